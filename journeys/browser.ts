@@ -65,8 +65,8 @@ export async function openAppPage({
   const page = await context.newPage();
   // So long that only a test that hangs reaches it, even on a busy machine.
   page.setDefaultTimeout(60_000);
-  // Only after the page: opening that fails if the browser has crashed, and a back office that is still open
-  // would keep the tests from ending.
+  // Open the back office only after the page. If the browser has crashed, opening the page fails, and a back office
+  // that is open by then would keep the tests from ending.
   const office = beside?.office ?? (await openBackOffice({ port: 0, site }));
   office.tellsTime = false;
   return {

@@ -24,7 +24,7 @@ test('an order in a chat is billed at the counter’s prices', async () => {
   await press('More options');
   await choose('Make Order from Chat');
   await press('One more Kaju Katli');
-  // The phone also finds customers without a connection.
+  // The phone finds the customer even if this request fails.
   faults.add({ on: 'kq_check_customer', kind: 'drop', times: 1 });
   await press('Load into POS');
   await shows(/^Successfully loaded 2 items for Sunita Sharma/);

@@ -5,7 +5,7 @@ import { phone, storedValue, until } from './phone.ts';
 
 const shop = phone({ staffId: 3 });
 
-/** Waits until a product is first in the grid, as a search starts a moment after the last key. */
+/** Waits until a product is first in the grid, because a search starts a moment after the last key. */
 const leads = (product: string) =>
   shop.page.waitForFunction(
     (label) => document.querySelector('[role="button"][aria-label^="Add "]')?.ariaLabel === label,

@@ -18,7 +18,7 @@ async function toCheckout(): Promise<void> {
 const taken = (): Fields => shop.office.shop.counterOrders[0]!.fields;
 
 test('a delivery order with a pin on the map, a slot for today, a delivery charge and a part payment', async () => {
-  // The demo's own slots end in the evening.
+  // In the evening the demo itself has no slots left.
   const slots = [
     { label: 'Get by 4 PM', booked: 6, remaining: 0, pickable: false },
     { label: 'Get by 7 PM', booked: 4, remaining: 2, pickable: true },

@@ -1,10 +1,10 @@
 /**
- * Runs in the page, and lists the texts on the screen that cannot be read in full: they leave the screen, are
- * cut off by a box, or a word or amount is broken over two lines, or an amount ends in "…".
+ * Runs in the page, and lists what cannot be read in full on the screen: texts that leave the screen or are cut off
+ * by a box, words and amounts that are broken over two lines, and amounts that end in "…".
  */
 export function findUnreadableTexts(): string[] {
   const lost: string[] = [];
-  // Otherwise `elementsFromPoint` would miss texts that leave taps to the card around them.
+  // Make everything touchable. Otherwise `elementsFromPoint` misses texts that leave taps to the card around them.
   const touchable = document.createElement('style');
   touchable.textContent = '* { pointer-events: auto !important }';
   document.head.append(touchable);

@@ -93,8 +93,8 @@ export class Notebook {
   }
 
   /**
-   * Compares everything with the books. Waits a while for them, as a sale whose answer
-   * was lost is booked later.
+   * Compares everything with the books. If something differs, it waits a while, because a sale whose answer was
+   * lost is booked later.
    */
   async agrees(): Promise<void> {
     const differing = () => {

@@ -40,7 +40,7 @@ test('a refund is sent through the payment gateway, the customer is notified, an
   await press('Refund ₹1,380');
   await shows('Customer ko WhatsApp pe bata diya.');
   await press('OK');
-  // Another refund has this button too. This one is above it as soon as it has been sent.
+  // Another refund has this button already. The button of the refund that was just sent appears above it.
   await until(async () => (await owner.page.getByRole('button', { name: /Check Status/ }).count()) === 2);
   await press(/Check Status/);
   await shows('Refunded');

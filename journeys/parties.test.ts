@@ -98,7 +98,7 @@ test('bills that were saved offline are at the top of the list, and get their nu
   await bill(/^OFF-\d+, Guest, .*OFFLINE$/).waitFor();
   assert.equal(await page.getByRole('button', { name: /OFFLINE$/ }).count(), 2);
 
-  // The page stays open while the phone sends them.
+  // The page stays open while the phone sends the bills.
   office.faults.clear();
   await bill(/^CASH\/4102, Guest, .*PAID$/).waitFor();
   assert.equal(await page.getByRole('button', { name: /OFFLINE$/ }).count(), 0);

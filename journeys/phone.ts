@@ -10,7 +10,7 @@ export type Phone = {
   readonly office: BackOffice;
   /** Opens the app with nobody signed in. The test can move its clock forward. */
   open(): Promise<void>;
-  /** Opens the app with an employee signed in. Only for a phone on which it was not opened yet. */
+  /** Opens the app with an employee signed in. This only works before the app is opened on the phone. */
   signIn(staffId: number): Promise<void>;
   /** Signs in with a mobile number and a PIN, which is the same for all demo staff unless it was changed. */
   enterWithPin(mobile: string, pin?: string): Promise<void>;
@@ -58,7 +58,7 @@ export function phone({
     signIn: (id) => here.signIn(id),
     async enterWithPin(mobile, pin = '2468') {
       await here.page.getByRole('tab', { name: 'Security PIN' }).click();
-      // The screen moves on to the PIN by itself, and may take the number along. So enter it until it stays.
+      // The focus moves on to the PIN by itself, and the number may get lost. So enter it until it stays.
       const number = here.page.getByLabel('Mobile Number', { exact: true });
       do await number.fill(mobile);
       while ((await number.inputValue()) !== mobile);
@@ -77,8 +77,8 @@ export function phone({
           await button.scrollIntoViewIfNeeded({ timeout: 10_000 });
           if (await isPressed(button)) return;
         } catch (error) {
-          // Both calls keep to the button that they found, even if another page covers it by
-          // now, so look for it again.
+          // Scrolling and clicking keep to the button that they found, even if another page covers it by now. So
+          // look for the button again.
           if (String(error).includes('performing click') || Date.now() > end) throw error;
         }
     },
@@ -100,13 +100,13 @@ async function isPressed(button: Locator): Promise<boolean> {
         addEventListener('click', hear, { capture: true, once: true });
       }),
   );
-  // If the click leads to another page, the answer is lost.
+  // If the click loads another page, the answer is lost, but the button did get the click.
   const answer = heard.catch(() => true);
   await one.click({ timeout: 10_000 });
   return Promise.race([answer, sleep(5000, false)]);
 }
 
-/** Accepts the factory's waiting batches, as they would ring after the sign-in and cover the page. */
+/** Accepts the factory's waiting batches. Otherwise they would ring after the sign-in and cover the page. */
 export function acceptWaitingBatches({ office }: Pick<Phone, 'office'>): void {
   for (const batch of office.shop.factory.batches) if (batch.status === 'queued') batch.status = 'accepted';
 }
@@ -153,8 +153,8 @@ export async function chooseFiles(
 }
 
 /**
- * Presses a button on a card that has come up over the page. It ignores taps at first, as they would be meant
- * for what was there before.
+ * Presses a button on a card that has come up over the page. The card ignores taps at first, because they may be
+ * meant for what was there before.
  */
 export async function answer({ page, press }: Pick<Phone, 'page' | 'press'>, name: string): Promise<void> {
   await page.getByRole('button', { name, exact: true }).waitFor();

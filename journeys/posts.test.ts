@@ -47,7 +47,7 @@ test('a month of posts is planned, and one is changed and published, on a slow c
   await press('Schedule 30 Days');
   await shows(/It may have gone through all the same/);
   await press('OK');
-  // Pressing again must not plan them twice.
+  // Pressing again must not plan the posts twice.
   await press('Schedule 30 Days');
   await shows('27 posts scheduled.');
   await press('OK');

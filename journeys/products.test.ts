@@ -81,7 +81,7 @@ test('a stock count is typed with the keyboard alone, survives a restart and cha
   await shop.page.keyboard.type('0');
   await shows('2 items changed');
 
-  // The app is closed before the count is sent, and continues with it.
+  // The app is closed before the count is sent, and continues with the count when it is opened again.
   await until(async () => /"4.5".*"0"/.test(await storedValue(shop, '@kvr_unfinished')));
   await shop.page.reload();
   await openProducts();

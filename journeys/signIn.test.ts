@@ -46,7 +46,7 @@ test('sign-in with the PIN, log out, and the last mobile number is filled in for
   await press(/^Logout/);
   await press('Log Out');
   await isAtTheDoor();
-  // The number comes a little later, as the phone is still deleting the person's data.
+  // The number comes a little later, because the phone is still deleting the person's data.
   const number = here.page.getByLabel('Mobile Number', { exact: true });
   await until(async () => (await number.inputValue()) === SALESMAN);
   await here.page.reload();

@@ -8,8 +8,8 @@ const byKeys: Way = (page, keys) => page.keyboard.type(keys, { delay: 25 });
 const pasted: Way = (page, keys) => page.keyboard.insertText(keys);
 
 /**
- * As keyboards for Hindi and phones that complete words do it: each key replaces the
- * text that is being composed.
+ * Types like a keyboard for Hindi, or like one that completes words: each key replaces the text that is being
+ * composed.
  */
 const composed: Way = async (page, keys) => {
   const input = await page.context().newCDPSession(page);

@@ -1,8 +1,8 @@
 import chromium from '@sparticuz/chromium';
 
 /**
- * Unpacks the browser before all tests. The first of them start in parallel, and one might open it while
- * another is still unpacking it.
+ * Unpacks the browser before all tests. Otherwise the first tests, which start in parallel, would all unpack it,
+ * and one of them might open a browser that is not complete yet.
  */
 export async function globalSetup(): Promise<void> {
   if (process.platform === 'linux') await chromium.executablePath();

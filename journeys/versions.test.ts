@@ -13,7 +13,7 @@ test('a phone with an old package is asked to install the new one, and can postp
   await here.page.keyboard.press('Escape');
   await press('Remind Me Later');
   await shows('Kalvora POS');
-  // It was postponed only until the next start.
+  // The new package was postponed only until the next start.
   await here.page.reload();
   await shows('Update Required');
 });
