@@ -128,7 +128,7 @@ export class App {
     return CodedError ? new CodedError(code, message) : new this.global.Error(message);
   };
 
-  /** Expo names a view after its module, followed by the view's own name if the module has several. */
+  /** Whether the package contains this view. Expo writes the module's name before the view's own name. */
   readonly hasView = (name: string): boolean =>
     this.faultOf(name.replace(/^ViewManagerAdapter_/, '').split('_')[0]!) !== 'missing';
 

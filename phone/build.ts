@@ -11,7 +11,7 @@ const OUTPUT = join(ROOT, 'dist', 'phone');
 /** The back office's URL in this build. Each phone redirects its requests to a back office of its own. */
 export const BACK_OFFICE = 'https://back-office.test';
 
-/** A placeholder for the key of the print packs, as each run of the demo back office makes its own. */
+/** A placeholder for the key of the print packs. Each run of the demo back office makes its own key. */
 export const PACK_KEY = '0'.repeat(64);
 
 /** What the Android package contains besides the script. */

@@ -53,7 +53,7 @@ for (const [name, { staffId, ways, isUsed }] of Object.entries(CASES)) {
       here.storage.isShort = true;
       await here.press(ways.at(-1)!);
       await here.restart();
-      // The code of this page is only loaded when it is opened.
+      // The code of this page is only loaded when the page is opened.
       if (staffId === 1) await here.press(ways[0]!);
       await here.shows(new RegExp(`Use the photo for ${name.replace('’', '.')}`));
       await here.press('Use Photo');

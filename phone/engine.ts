@@ -10,7 +10,7 @@ export type Global = Record<string, any>;
 
 export type Engine = {
   global: Global;
-  /** Stands still until it is moved forward, so that nothing has to be waited for. */
+  /** Stands still until a test moves it forward, so that no test has to wait. */
   clock: Clock;
   /** How many of the script's modules have run. */
   modulesRun: () => number;
@@ -24,7 +24,7 @@ type Act = (...input: unknown[]) => void;
 type Define = (factory: Factory, ...more: unknown[]) => void;
 
 /**
- * Counts the modules that run, each of which is defined by a function that the script's loader calls once.
+ * Counts the modules that run. Each module is defined by a function, which the script's loader calls once.
  */
 function countModules(global: Global): () => number {
   let count = 0;

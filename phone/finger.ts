@@ -51,15 +51,15 @@ export type FingerMove = {
 /** What takes over the finger: a list, a row that scrolls sideways, the pages, or nobody. */
 export type Taker = 'list' | 'row' | 'pages' | 'nobody';
 
-/** These views keep a finger from its first touch on. */
+/** Views that take over a finger as soon as it touches them. */
 const KEEPERS = ['RNMapsMapView', 'AndroidTextInput'];
 
 const isPulled = ({ name, props }: View, across: number): boolean =>
   name === 'AndroidHorizontalScrollView' && props.scrollEnabled !== false && Math.abs(across) > SLOP;
 
 /**
- * Moves a quick finger that starts on a view. Whatever takes it over is returned, and from then on neither
- * the other views nor the script get its touches.
+ * Moves a finger quickly, beginning on a view. Returns what takes over the finger: from then on, neither the other
+ * views nor the script get its touches.
  */
 export async function moveFinger(
   app: App,

@@ -51,7 +51,7 @@ async function takeOrder({ app, notifications, office, pass, press, shows, texts
   await pass(1500);
   const rang = notifications.playing.size > 0;
   await press('Accept');
-  // By then the app has stopped waiting for a storage library that never answers.
+  // After this time the app no longer waits for a storage library that never answers.
   await pass(15_000);
   if (texts().includes('Not saved on this phone')) await press('OK');
   await press('POS');

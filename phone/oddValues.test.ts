@@ -8,7 +8,7 @@ import { Storage } from './storage.ts';
 
 const OWNER = 1;
 const AT_ONCE = 5;
-/** One in this many values is odd. If they are rare, a page gets further before it meets one. */
+/** One in this many values is odd. If odd values are rare, a page gets further before it meets one. */
 const RARITIES = [10, 40, 160];
 
 const SEED = Number(process.env.SEED ?? Date.now() % 10_000);
@@ -193,7 +193,7 @@ test(`with odd values in its storage the phone can still sell (SEED=${SEED})`, a
   const { storage } = here;
   const names = [...keptIn(storage).keys()];
   assert.ok(names.length > 15, names.join());
-  // Most depends on unfinished work, so that is tried several times.
+  // Most can go wrong with the unfinished work, so it is tried several times.
   for (const name of [...names, ...Array.from({ length: 6 }, () => '@kvr_unfinished')]) {
     here.storage = new Storage(storage);
     const [text, write] = keptIn(here.storage).get(name)!;

@@ -4,7 +4,7 @@ import { PAGES } from '../src/pages/pages.ts';
 import { phone } from './phone.ts';
 
 const OWNER = 1;
-/** As many as there can be tabs. */
+/** The app has at most this many tabs. */
 const AT_ONCE = 5;
 
 const here = phone({ staffId: OWNER });

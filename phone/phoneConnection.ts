@@ -1,8 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
 
 /**
- * How many turns of this process to wait for an answer. The back office needs only a few,
- * however busy the machine is.
+ * How many turns of the event loop to wait for an answer. The back office needs only a few, however busy the
+ * machine is.
  */
 const PATIENCE_TURNS = 100;
 

@@ -98,8 +98,8 @@ export class Screen {
   }
 
   /**
-   * The children that are on the screen. In a view that is wider than the screen they lie side by side,
-   * and only some of them are.
+   * The children that are on the screen. If the view is wider than the screen, its children lie side by side, and
+   * only some of them are visible.
    */
   inSight({ handle, props, children }: View): View[] {
     if (!((props.width as number) > WINDOW.width)) return children;

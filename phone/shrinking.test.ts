@@ -33,7 +33,7 @@ const parents = new Map<string, string[]>();
 const sources = filesAt(`{${LIBRARIES}/android,node_modules/react-native/ReactAndroid}/src/**/*.{kt,java}`);
 for (const source of sources) {
   for (const [, name, rest] of source.matchAll(/\b(?:class|interface) (\w+)(?=([^{]*?)(?:\{|\n\s*\n|$))/g)) {
-    // The parameters of a constructor are in brackets. Their types would look like parents.
+    // Remove the parameters of the constructor, because their types would look like parents.
     let above = rest!;
     while (/\([^()]*\)/.test(above)) above = above.replace(/\([^()]*\)/g, '');
     parents.set(name!, [...(parents.get(name!) ?? []), ...(above.match(/\b[A-Z]\w+/g) ?? [])]);

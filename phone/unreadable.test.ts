@@ -40,7 +40,7 @@ function spoilt(answer: string, spoil: Spoil): string {
 
 const here = phone({ staffId: OWNER });
 
-/** The answers that the phone has saved for times without a connection, without their age. */
+/** The answers that the phone has saved for offline use. Their age is removed. */
 const copies = (): Map<string, string> =>
   new Map(
     [...here.storage.files]

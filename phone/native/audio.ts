@@ -32,8 +32,8 @@ export function audioModules({ device: { notifications, microphone, storage }, c
       this.startedAt = clock.now;
     }
     /**
-     * As on Android, a recorder that is stopped at once has written nothing. It only shows
-     * this by returning no file.
+     * As on Android, a recorder that is stopped at once has written nothing. It reports no error, but returns no
+     * file.
      */
     async stop(): Promise<{ url?: string }> {
       microphone.open.delete(this);

@@ -18,7 +18,7 @@ function animations({ clock }: App) {
     ended?.(result);
   };
   return {
-    // With this function the app would pass on several calls as one flat list.
+    // Missing on purpose: with this function, the app would pass on several calls as one flat list.
     queueAndExecuteBatchedOperations: undefined,
     startAnimatingNode(id: number, _node: number, { frames, toValue, iterations }: Animation, ended?: Ended) {
       running.set(id, ended);
@@ -71,7 +71,7 @@ export const reactNative = (app: App) => {
       // There is no layout here, so nothing has a size.
       getBoundingClientRect: () => [0, 0, 0, 0],
       isConnected: () => true,
-      // The parents of a view see its touches first.
+      // The app asks for a view's parents, because they see its touches first.
       getParentNode: (view: View) => app.screen.pathTo(view)[1]?.handle,
     },
     NativeMicrotasksCxx: { queueMicrotask },

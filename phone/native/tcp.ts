@@ -2,9 +2,7 @@ import { connect } from 'node:net';
 import { RECEIPT_PRINTER } from '../../backoffice/receiptPrinter.ts';
 import type { App } from '../app.ts';
 
-/**
- * Prints what arrives at a port of this machine. Without paper it accepts connections, and then does nothing.
- */
+/** Prints what arrives at a port of this machine. Without paper it can be reached, but jobs fail. */
 export type ReceiptPrinter = { isOn: boolean; hasPaper: boolean; port: number };
 
 /** Connections within the shop's network. Only its receipt printer can be reached. */

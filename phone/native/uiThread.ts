@@ -12,7 +12,7 @@ type Open = (engine: Global) => unknown;
 type Moved = { shadowNodeWrapper: View; updates: View['props'] };
 type Listener = { event: string; tag: number; hear: Handle };
 
-/** Turns something that was passed over into a value, with the library's own function. */
+/** Builds a value from what the other engine has passed, with the library's own function. */
 const unpack = (engine: Global, kind: string, ...input: unknown[]): unknown =>
   engine[`__${kind}Unpacker`](...input);
 
