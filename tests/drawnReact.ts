@@ -17,6 +17,6 @@ function memo(Part: React.ComponentType<Props>, isSame?: (before: Props, after: 
 }
 
 /**
- * React, with a `memo` that notes this. A test uses it with `jest.mock('react', () => require('…/drawnReact'))`.
+ * React, with a `memo` that fills `drawn`. A test uses it with `jest.mock('react', () => require('…/drawnReact'))`.
  */
 module.exports = { ...react, memo, drawn };

@@ -10,8 +10,8 @@ const { now } = Date;
 
 /**
  * Tests look under "Today" for what they have just sold. If midnight in India would pass meanwhile, the clocks of
- * phone and back office show 00:01 of the next day from the start: a minute late, because the demo shop has sold
- * something on that day already.
+ * phone and back office show 00:01 of the next day from the start. The minute after midnight is for what the demo
+ * shop has already sold on that day.
  */
 function skipMidnight(dates) {
   const left = DAY_MS - ((now() + INDIA_MS) % DAY_MS);
@@ -37,7 +37,7 @@ const inSteps =
       },
       steps > 1 ? ms / steps : ms,
     );
-    // Timers that a test leaves behind must not keep the process running. While tests run, the server does.
+    // Timers that a test leaves behind must not keep the process running. While tests run, the server does that.
     return timer.unref();
   };
 

@@ -11,7 +11,7 @@ type NotedList = ReturnType<typeof Noted.createWriteBehindList<unknown>>;
 
 const notedLists = new Set<NotedList>();
 
-// Collects all such lists, because the modules that create them do not export them.
+// Collects all write-behind lists, because the modules that create them do not export them.
 jest.doMock('../src/foundation/storage/createWriteBehindList', () => {
   const { createWriteBehindList } = jest.requireActual<typeof Noted>(
     '../src/foundation/storage/createWriteBehindList',
@@ -36,7 +36,7 @@ const loaded = <Module>(path: string): Partial<Module> =>
 export async function freshPhone(): Promise<void> {
   jest.useRealTimers();
   jest.restoreAllMocks();
-  // First the outbox, which would be sent as soon as there is a connection.
+  // Empty the outbox first, because the app sends it as soon as there is a connection.
   const { outbox } = loaded<typeof Outbox>('../src/foundation/offline/outbox');
   for (const { id } of (await outbox?.list()) ?? []) await outbox?.discard(id);
   loaded<typeof Session>('../src/foundation/session/session').beforeSignOut?.emit();

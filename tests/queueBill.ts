@@ -2,7 +2,7 @@ import { billOutboxJobs, loadQueuedBills } from '../src/counter/billing/billing'
 import { outbox } from '../src/foundation/offline/outbox';
 import type { BillSaveInput, OfflineBill } from '../src/foundation/records/saleRecords';
 
-/** Leaves a bill in the phone's outbox, as a sale without a connection does. */
+/** Puts a bill into the phone's outbox, as a sale without a connection does. */
 export async function queueBill(bill: BillSaveInput): Promise<OfflineBill> {
   const { later } = billOutboxJobs(bill);
   await outbox.enqueue(later);

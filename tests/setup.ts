@@ -1,4 +1,4 @@
-// Only its configuration, because most test files render nothing and do not need the rest.
+// Imports only the library's configuration, because most test files render nothing and do not need the rest.
 import { configure } from '@testing-library/react-native/dist/config';
 import type * as FastCheck from 'fast-check';
 import type { BackOffice } from '../backoffice/server.ts';
@@ -63,7 +63,7 @@ afterAll(waitForLastAnswers);
 beforeEach(async () => {
   // Responses and timers render when they arrive, as on a phone. Tests wait for what they show.
   globalThis.IS_REACT_ACT_ENVIRONMENT = false;
-  // Requests that the last test has left would be counted in this one, and meet its simulated faults.
+  // Otherwise requests of the last test would be counted in this one, and meet its simulated faults.
   await waitForLastAnswers();
   await freshPhone();
   globalThis.office.reset();

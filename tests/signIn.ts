@@ -2,7 +2,9 @@ import { getUser } from '../src/foundation/session/session';
 import { keepToken } from '../src/foundation/session/token';
 import { secureStore } from '../src/platform/secureStore';
 
-/** Leaves the phone as it is after a member of staff has signed in. `otherwise` replaces some of their data. */
+/**
+ * Stores a sign-in on the phone, without the sign-in screen. `otherwise` replaces some of the person's data.
+ */
 export async function signIn(staffId: number, otherwise: object = {}): Promise<void> {
   const { name: username, role, permissions } = office.shop.staff.find(({ id }) => id === staffId)!;
   await keepToken(office.tokenFor(staffId));

@@ -6,8 +6,8 @@ const PATIENCE_MS = 15_000;
 const shortPause = (): Promise<unknown> => new Promise((resolve) => realTimeout(resolve, LOOK_MS));
 
 /**
- * Waits until a condition is met that no text on the screen shows, and then until the app has done what follows
- * at once.
+ * Waits until a condition is met that no text on the screen shows, and then until the app has no timers without a
+ * delay left.
  */
 export async function until(isSo: () => unknown): Promise<void> {
   const end = nodeNow() + PATIENCE_MS;
