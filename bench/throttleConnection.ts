@@ -7,7 +7,7 @@ import type { BackOffice } from '../backoffice/server.ts';
  */
 const BYTES_PER_MS = 12_500;
 
-/** Passes data on at the speed of that connection. */
+/** Passes data on, but no faster than `BYTES_PER_MS`. */
 function slowly(from: Socket, to: Socket): void {
   let free = performance.now();
   from.on('data', (bytes) => {
@@ -24,7 +24,7 @@ function slowly(from: Socket, to: Socket): void {
   from.on('end', () => to.end());
 }
 
-/** Puts such a connection between a back office and the phones that open it from now on. */
+/** Slows down the answers of a back office to all phones that are opened from now on. */
 export async function throttleConnection(office: BackOffice): Promise<void> {
   const port = Number(new URL(office.url).port);
   const line = createServer((phone) => {
