@@ -50,13 +50,14 @@ const config: ExpoConfig = {
     permissions: [
       'android.permission.CAMERA',
       'android.permission.VIBRATE',
-      // For reminders of batches that are cooking, which have to come on time. Android 12 knows only the first one.
+      // For reminders of cooking batches, which have to come on time. Android 12 knows only the first permission.
       'android.permission.SCHEDULE_EXACT_ALARM',
       'android.permission.USE_EXACT_ALARM',
     ],
-    // Photos are chosen in the phone's own picker. The permission to write stays, as the camera needs it up to Android 9.
+    // The phone's own photo picker needs no permission to read files. The permission to write them stays, because
+    // the camera needs it up to Android 9.
     blockedPermissions: ['android.permission.READ_EXTERNAL_STORAGE'],
-    // A restored backup would send again what had waited on the phone long ago.
+    // After a backup is restored, the app would send again what was waiting on the phone when the backup was made.
     allowBackup: false,
     googleServicesFile: GOOGLE_SERVICES_FILE,
   },
@@ -77,9 +78,9 @@ const config: ExpoConfig = {
       'expo-camera',
       { cameraPermission: 'Product and order codes are read with the camera.', recordAudioAndroid: false },
     ],
-    // With `microphonePermission: false` it would also remove the permission that voice notes need.
+    // Not with `microphonePermission: false`, which would also remove the permission that voice notes need.
     'expo-image-picker',
-    // Only finds label printers and never locates people, so from Android 12 on it needs no location permission.
+    // Bluetooth is not used to locate people, so from Android 12 on it needs no location permission.
     ['react-native-ble-plx', { neverForLocation: true }],
     // With a wrong key a map stays empty, but without any key it would crash the app.
     ['react-native-maps', { androidGoogleMapsApiKey: GOOGLE_MAPS_KEY || 'none' }],

@@ -4,7 +4,7 @@ process.env.TZ = 'America/New_York';
 const preset = require('jest-expo/android/jest-preset');
 
 const [babelJest, babel] = preset.transform['\\.[jt]sx?$'];
-/** Compiles the app's own code as for a phone, so that components render again in the same cases as there. */
+/** Compiles the app's code with React Compiler, so that components re-render just as on a phone. */
 const asOnPhone = { ...babel, caller: { ...babel.caller, supportsReactCompiler: true } };
 
 /** @type {import('jest').Config} */
@@ -19,7 +19,7 @@ module.exports = {
   testEnvironment: '<rootDir>/tests/environment.js',
   testMatch: ['<rootDir>/src/**/*.test.{ts,tsx}', '<rootDir>/backoffice/**/*.test.ts'],
   moduleNameMapper: {
-    // Replaces phone services by the same files as in the browser.
+    // Replaces phone services by their versions for the browser.
     '^(\\.{1,2}/(?:.*/)?platform/[A-Za-z]+)$': ['$1.web', '$1'],
     ...preset.moduleNameMapper,
   },
