@@ -40,6 +40,12 @@ export type SaleReturn = {
 
 export const lastTenDigits = (mobile = ''): string => mobile.replace(/\D/g, '').slice(-10);
 
+/** Finds a customer by mobile number. Those from abroad are stored with their country code. */
+export function customerByMobile({ customers }: Shop, mobile?: string): CustomerRow | undefined {
+  const digits = lastTenDigits(mobile);
+  return digits ? customers.find((one) => lastTenDigits(one.mobile) === digits) : undefined;
+}
+
 /** Newest first by time of sale, so a bill that waited on a phone is not listed as new. */
 export const allBills = (shop: Shop): Bill[] =>
   [...shop.bills.toReversed(), ...shop.earlierBills].sort((one, other) => other.at - one.at);

@@ -1,3 +1,4 @@
+import { customerByMobile } from './accounts.ts';
 import { parseCart } from './parseCart.ts';
 import {
   findSoldGrade,
@@ -489,7 +490,7 @@ export function orderFromForm(shop: Shop, fields: Record<string, string>, at: nu
     status: 'confirmed',
     order_type: fields.order_type === 'pickup' ? 'pickup' : 'delivery',
     items: cart.flatMap((line) => cartToOrderLines(shop.products, line)),
-    customer_id: shop.customers.find((one) => one.mobile === mobile.slice(-10))?.id ?? 0,
+    customer_id: customerByMobile(shop, mobile)?.id ?? 0,
     customer_name: fields.cust_name ?? '',
     customer_mobile: mobile,
     delivery_address: fields.delivery_address,

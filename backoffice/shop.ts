@@ -152,7 +152,8 @@ export type Shop = {
   bagPhotos: Map<string, { type: string; bytes: Uint8Array }>;
   supportRequests: SupportRequestRow[];
   /**
-   * Addresses that staff have saved, and locations that customers have shared on WhatsApp, by mobile number.
+   * Addresses that staff have saved, and locations that customers have shared on WhatsApp, by the last ten
+   * digits of the mobile number.
    */
   savedAddresses: Map<string, AddressRow[]>;
   sharedPlaces: Map<string, SharedPlace>;

@@ -1,4 +1,4 @@
-import { lastTenDigits, unpaidBills, withBalance } from '../accounts.ts';
+import { customerByMobile, lastTenDigits, unpaidBills, withBalance } from '../accounts.ts';
 import type { CustomerRow } from '../customers.ts';
 import type { Actions } from '../server.ts';
 import type { Shop } from '../shop.ts';
@@ -55,15 +55,14 @@ export const customers: Actions = {
       .map((customer) => customerRow(shop, customer));
   },
   kq_check_customer: ({ shop, fields }) => {
-    const found = shop.customers.find(({ mobile }) => mobile === lastTenDigits(fields.mobile));
+    const found = customerByMobile(shop, fields.mobile);
     return { customer: found ? withBalance(shop, found) : null };
   },
   kq_get_all_customers: ({ shop }) => shop.customers.map((customer) => customerRow(shop, customer)),
   kq_get_customer_dues: ({ shop, fields }) => {
-    const found = shop.customers.find(
-      ({ id, mobile }) =>
-        id === Number(fields.customer_id) || (!!fields.mobile && mobile === lastTenDigits(fields.mobile)),
-    );
+    const found =
+      shop.customers.find(({ id }) => id === Number(fields.customer_id)) ??
+      customerByMobile(shop, fields.mobile);
     if (!found) return { customer_id: 0, total_due: 0, bills: [] };
     return {
       customer_id: found.id,

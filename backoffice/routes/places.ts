@@ -1,4 +1,4 @@
-import { lastTenDigits } from '../accounts.ts';
+import { customerByMobile, lastTenDigits } from '../accounts.ts';
 import { listRiders, routeMetres, routeThroughStreets } from '../fleet.ts';
 import { type OrderRow, RIDERS, setRider } from '../orders.ts';
 import { FlatReply } from '../flatReply.ts';
@@ -36,8 +36,8 @@ export function requestLocation(call: ActingStaff, phone: string, order?: OrderR
 
 /** The addresses that staff have saved for a customer, and the one in the customer's record. */
 function addressesOf(shop: Shop, { customer_id: id, phone }: Fields): AddressRow[] {
-  const customer = shop.customers.find((one) => one.id === Number(id) || one.mobile === lastTenDigits(phone));
-  const saved = shop.savedAddresses.get(customer?.mobile ?? lastTenDigits(phone)) ?? [];
+  const customer = shop.customers.find((one) => one.id === Number(id)) ?? customerByMobile(shop, phone);
+  const saved = shop.savedAddresses.get(lastTenDigits(customer?.mobile ?? phone)) ?? [];
   if (!customer?.address) return saved;
   const { lat, lng, pincode } = customer;
   const home = {
@@ -69,7 +69,7 @@ export const places: Actions = {
   kq_get_customer_addresses: ({ shop, fields }) => new FlatReply({ addresses: addressesOf(shop, fields) }),
   kq_save_customer_address: ({ shop, fields }) => {
     const customer = shop.customers.find(({ id }) => id === Number(fields.customer_id));
-    const mobile = customer?.mobile ?? lastTenDigits(fields.phone);
+    const mobile = lastTenDigits(customer?.mobile ?? fields.phone);
     if (!fields.full_address) throw new Refusal('The address is empty.');
     const address: AddressRow = {
       id: Date.now(),

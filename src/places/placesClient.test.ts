@@ -1,3 +1,5 @@
+import { soldBill } from '../../tests/examples';
+import { saveBill } from '../counter/billing/billing';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
 import { fetchDeliverySlots, fetchOrderRules } from './orderRules';
@@ -69,6 +71,13 @@ test('a saved address is listed with the customer’s other ones', async () => {
   office.faults.add({ kind: 'drop' });
   expect(await fetchCustomerAddresses(customer)).toHaveLength(1);
   expect(await fetchCustomerAddresses({ phone: '9800000000' })).toEqual([]);
+});
+
+test('an address that was saved for a new customer from abroad is still listed after the first bill', async () => {
+  const phone = '+971501234567';
+  await saveCustomerAddress({ phone, full_address: 'B-402, Aundh' });
+  await saveBill({ ...soldBill, customerMobile: phone });
+  expect(await fetchCustomerAddresses({ phone })).toMatchObject([{ address: 'B-402, Aundh' }]);
 });
 
 test('addresses and positions are looked up both ways, and a failing geocoder does not make the app offline', async () => {
