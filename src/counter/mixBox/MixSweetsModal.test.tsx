@@ -1,6 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { answerAlert, currentAlert } from '../../../tests/currentAlert';
-import { press } from '../../../tests/fingers';
+import { press, type } from '../../../tests/fingers';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import type { PosCatalog } from '../../foundation/records/catalogRecords';
 import { keepToken } from '../../foundation/session/token';
@@ -123,4 +123,13 @@ test('asks before a filled box is closed with Back', async () => {
   expect(onClose).not.toHaveBeenCalled();
   answerAlert('Haan, chhod do');
   expect(onClose).toHaveBeenCalledTimes(1);
+});
+
+test('a second tap on "Save" keeps the typed name of the mix', async () => {
+  await render(builder());
+  await add(options()[0]!.name);
+  await press('Save');
+  await type('Mix name', 'Rakhi Box');
+  await press('Save');
+  expect(screen.getByLabelText('Mix name')).toHaveDisplayValue('Rakhi Box');
 });

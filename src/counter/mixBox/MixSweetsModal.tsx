@@ -245,7 +245,7 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
               setContents(EMPTY_BOX);
               setBoxes(1);
             }}
-            onSaveAs={() => setNewName('')}
+            onSaveAs={() => setNewName(newName ?? '')}
             onSubmit={() => {
               haptics.medium();
               onSave(name, picks, editing?.mixId, boxes);
