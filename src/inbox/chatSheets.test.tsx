@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { currentAlert } from '../../tests/currentAlert';
 import { katli, modak } from '../../tests/examples';
 import { press, type } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
@@ -179,6 +180,16 @@ test('quick replies are stored on the phone, with defaults until they are change
   await screen.unmount();
   await render(<CannedRepliesModal visible onSelect={onSelect} onClose={onClose} />);
   expect(await screen.findByText('Ji, aapka order ready hai.')).toBeVisible();
+});
+
+test('a quick reply that cannot be stored goes back to its field', async () => {
+  await render(<CannedRepliesModal visible onSelect={jest.fn()} onClose={onClose} />);
+  await type('Type new quick snippet…', 'Aaj band hai.');
+  jest.spyOn(keyValue, 'set').mockRejectedValueOnce(new Error('full'));
+  await press('Add');
+  await settle();
+  expect(currentAlert().title).toBe('Not Saved');
+  expect(screen.getByLabelText('Type new quick snippet…')).toHaveDisplayValue('Aaj band hai.');
 });
 
 test('a product is found by its name and sent by its own button', async () => {
