@@ -48,6 +48,14 @@ test('the longest unused chats make room for new ones', async () => {
   expect(await inboxStorage.getMessagesCache('used again')).toHaveLength(2);
 });
 
+test('unsent messages stay when their chat makes room for new ones', async () => {
+  const [row] = messages(1);
+  const unsent = { ...row!, id: 1_700_000_000_000, status: 'failed' };
+  await inboxStorage.saveMessagesCache('oldest', [row!, unsent]);
+  for (let nth = 0; nth < 150; nth++) await inboxStorage.saveMessagesCache(`chat ${nth}`, messages(1));
+  expect(idsOf(await inboxStorage.getMessagesCache('oldest'))).toEqual([unsent.id]);
+});
+
 test('unreadable data counts as empty, and a failed write does no harm', async () => {
   await keyValue.set('@kvr_wa_msgs_93', '{not JSON');
   await keyValue.set('@kvr_wa_chats_cache', '{}');

@@ -29,6 +29,14 @@ const warnOf =
   (error: unknown): void =>
     console.warn(`[whatsappStorage] ${what} error:`, error);
 
+/** Removes a chat's cached data, except for messages that were not sent yet. */
+async function removeCachedChat(waId: string): Promise<void> {
+  const key = messagesKey(waId);
+  const unsent = (await storedList<ChatMessage>(key)).filter(({ id }) => isTempId(id));
+  await (unsent.length ? keyValue.set(key, JSON.stringify(unsent)) : keyValue.remove(key));
+  await keyValue.remove(contactKey(waId));
+}
+
 /** A chat's cached data takes up to 100 KB, so the longest unused chats are removed. */
 async function makeRoomFor(waId: string): Promise<void> {
   let tooMany: string[] = [];
@@ -38,10 +46,7 @@ async function makeRoomFor(waId: string): Promise<void> {
     tooMany = all.slice(0, -MAX_CHATS);
     return all.slice(-MAX_CHATS);
   });
-  for (const old of tooMany) {
-    await keyValue.remove(messagesKey(old));
-    await keyValue.remove(contactKey(old));
-  }
+  for (const old of tooMany) await removeCachedChat(old);
 }
 
 async function keepMessages(waId: string, messages: ChatMessage[]): Promise<void> {
@@ -95,14 +100,10 @@ export const inboxStorage = {
     waId ? await runExclusive(() => readStoredValue<ChatContactDetails>(contactKey(waId))) : null,
 };
 
-/** Removes the cached chats when the user signs out, except for messages that were not sent yet. */
+/** Removes the cached chats when the user signs out. */
 async function clearCachedChats(): Promise<void> {
   lastSavedChats = '';
   await keyValue.remove(CHATS_KEY);
-  for (const waId of await cachedChatIds.read()) {
-    const unsent = (await storedList<ChatMessage>(messagesKey(waId))).filter(({ id }) => isTempId(id));
-    await keyValue.set(messagesKey(waId), JSON.stringify(unsent));
-    await keyValue.remove(contactKey(waId));
-  }
+  for (const waId of await cachedChatIds.read()) await removeCachedChat(waId);
 }
 onSignedOut.add(() => void runExclusive(clearCachedChats).catch(warnOf('forgetChats')));
