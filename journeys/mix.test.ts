@@ -68,3 +68,14 @@ test('quick taps on a sweet just above the footer add pieces, and no boxes', asy
   }
   await shows('4 pcs in this box');
 });
+
+test('a longer name of the box does not move the sweets', async () => {
+  await press('Mix Sweets');
+  await press('Add one Kaju Katli · Premium');
+  const filterTop = async () => (await shop.page.getByRole('button', { name: 'Chikkies' }).boundingBox())!.y;
+  const before = await filterTop();
+  await press('No Sugar');
+  await press('Add one Khajur Roll');
+  await shows('Mix Sweets (Sugar + No Sugar)');
+  assert.equal(await filterTop(), before);
+});

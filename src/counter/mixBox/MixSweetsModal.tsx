@@ -169,6 +169,7 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
       <View style={styles.page}>
         <MoneyHeader
           title={editing ? 'Edit Mix Box' : isEmpty ? title : name}
+          titleLines={1}
           subtitle="Tap an item to add one piece"
           onBack={leave}
         >
