@@ -1,6 +1,6 @@
 import { outbox, type OutboxJob } from '../../foundation/offline/outbox';
 import { isRecord } from '../../foundation/records/rows';
-import { flushDrafts, getDraftsByPrefix, loadDrafts, saveDraft } from '../../foundation/storage/drafts';
+import { getDraftsByPrefix, loadDrafts, saveDraft } from '../../foundation/storage/drafts';
 import { createUniqueId } from '../../foundation/texts/uniqueId';
 import { workOwnerId } from '../../foundation/session/workOwner';
 import { type ProductEdit, queuedProductEdit } from '../productEdit';
@@ -54,20 +54,19 @@ export function unsavedEntries(productId: number) {
   /** The stored entries that this form may replace: its own and those that it has taken over. */
   const ownNames = new Set([name]);
 
-  async function replaceEntries(entry?: UnsavedForm): Promise<void> {
+  function replaceEntries(entry?: UnsavedForm): void {
     for (const one of ownNames)
       saveDraft(KEY_PREFIX + one, one === name ? entry : undefined, { lasts: true, by: owner });
-    await flushDrafts();
   }
 
   return {
     name,
 
-    async keep(entries: Omit<UnsavedForm, 'name' | 'at'>): Promise<void> {
-      if (!takenOver.has(name)) await replaceEntries({ ...entries, name, at: clock.now() });
+    keep(entries: Omit<UnsavedForm, 'name' | 'at'>): void {
+      if (!takenOver.has(name)) replaceEntries({ ...entries, name, at: clock.now() });
     },
 
-    forget: (): Promise<void> => replaceEntries(),
+    forget: (): void => replaceEntries(),
 
     /**
      * Entries for this product that were never saved, the oldest first: either the app was closed, or the back office
