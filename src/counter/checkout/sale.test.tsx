@@ -346,6 +346,17 @@ test("a new customer's debt from a queued bill is added to their next bill", asy
   expect(booked()).toMatchObject([{ cust_mobile: mobile, pay_credit: '280' }]);
 });
 
+test('the debt of a customer known only to this phone is found if their number was mistyped first', async () => {
+  const ravi = { id: -19, name: 'Ravi', mobile: '9876504326', credit_balance: 280 };
+  await knownCustomers.merge([ravi]);
+  office.faults.add({ on: 'kq_check_customer', kind: 'text' });
+  await type('Enter Mobile Number', '9876504327');
+  await type('Customer Name (new)', 'Ravi T. Rao');
+  for (const text of ['', ravi.mobile]) await type('Enter Mobile Number', text);
+  await waitFor(() => expect(toCollect()).toBe('To Collect ₹560'));
+  expect(screen.getByLabelText('Customer Name (new)').props.value).toBe('Ravi T. Rao');
+});
+
 test('a customer known only to this phone stays when the checkout is closed, and is cleared after the sale', async () => {
   // Not a number from the tests above: the back office knows those, and late answers about them could
   // interfere.

@@ -75,10 +75,10 @@ function useCustomerLookup({ visible, state, dispatch }: LookupInputs): boolean 
   return useLookup(sought, {
     find: () => checkCustomer(sought),
     hear(found) {
-      // A name that was typed for this number takes precedence over the one stored on the phone.
-      const isNews =
-        found && lastTenDigits(found.mobile) === sought && (hasBackOfficeId(found) || !typedName);
-      if (isNews) dispatch({ type: 'customerChosen', customer: found, isTyping: true });
+      if (!found || lastTenDigits(found.mobile) !== sought) return;
+      // A typed name takes precedence over the one stored on the phone, but not over the back office's.
+      const name = hasBackOfficeId(found) ? found.name : typedName || found.name;
+      dispatch({ type: 'customerChosen', customer: { ...found, name }, isTyping: true });
     },
   });
 }
