@@ -209,6 +209,25 @@ describe('the dues that the checkout collects', () => {
     await until(() => getKnownDues(caterers()) === 128450);
   });
 
+  test('are gone for a customer who was new at this phone and has paid at another one', async () => {
+    const buyer = { name: 'Nilima', mobile: '9765400101' };
+    netStatus.markOffline();
+    await saveBill({
+      ...soldBill,
+      customerMobile: buyer.mobile,
+      customerName: buyer.name,
+      payCash: 0,
+      payCredit: 140,
+    });
+    await rememberBuyer(buyer);
+    const inCheckout = (await checkCustomer(buyer.mobile))!;
+    expect(getKnownDues(inCheckout)).toBe(140);
+    await outbox.flush();
+    office.shop.customers.at(-1)!.credit_balance -= 140;
+    await refreshCustomerDues(inCheckout);
+    expect(getKnownDues(inCheckout)).toBe(0);
+  });
+
   test('include new purchases when they are fetched right after a payment', async () => {
     await askedFor();
     ofBackOffice().credit_balance = 19480;
