@@ -75,6 +75,7 @@ test('reads an order from a chat, and loads customer details and staff', async (
   ]);
   const details = await fetchWhatsAppContactDetails(sunita);
   expect(details.customer?.order_count).toBeGreaterThan(0);
+  expect(details.addresses).toEqual([expect.stringContaining('Pune')]);
   expect(await inboxStorage.getContactCache(sunita)).toEqual(details);
   expect((await fetchSalesmanStaff()).map(({ name }) => name)).toContain('Suresh Patil');
 });
