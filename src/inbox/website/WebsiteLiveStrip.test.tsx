@@ -104,3 +104,12 @@ test('AI memory is shown for the linked customer, or else for the one that the w
   await settle();
   expect(office.requests).toContain('/api/v1/ai-security/memory/507');
 });
+
+test('a customer whose opt-out flag is "0" has not opted out of the AI memory', async () => {
+  const memory = { success: true, data: { opt_out: '0', facts: [] } };
+  office.faults.add({ on: '/memory/', kind: 'text', text: JSON.stringify(memory), times: 1 });
+  await open('web_unknown', 506);
+  await press('AI Memory');
+  await screen.findByText('Nothing remembered yet.');
+  expect(screen.queryByText(/asked us not to remember/)).toBeNull();
+});
