@@ -16,6 +16,7 @@ const messageOf = (row: object) => messagesOf([row], '919822012345', 3)[0];
 test.each([
   [{ phone: 919822012345 }, { wa_id: '919822012345', id: 0, chat_mode: 'human', last_message_type: 'text' }],
   [{ chat_mode: 'AI' }, { chat_mode: 'human' }],
+  [{ is_window_active: true }, { is_window_active: 1 }],
   [{ chat_mode: 'ai' }, { chat_mode: 'ai', account_id: 1, name: null }],
   [
     { account_id: null, assigned_to: 0 },

@@ -1,7 +1,14 @@
 import { type Channel, channelOfId, CHANNELS } from './channels';
 import { ADMIN_HOST, API_BASE_URL, MEDIA_HOST, WA_MEDIA_STAFF_ID } from '../foundation/config';
 import { num } from '../foundation/texts/numbers';
-import { isRecord, numOr, recordsOrEmpty, requireList, type Row } from '../foundation/records/rows';
+import {
+  isFlagSet,
+  isRecord,
+  numOr,
+  recordsOrEmpty,
+  requireList,
+  type Row,
+} from '../foundation/records/rows';
 import { primitiveText, textOf } from '../foundation/texts/text';
 import { clockLabel, dayInIndia, dayLabel, daysAgo, readServerTime, weekday } from '../foundation/texts/time';
 import { webCardOf, webEventOf, webVisitorOf } from './website/websiteRecords';
@@ -50,7 +57,7 @@ const chatOf = (row: Row) => ({
   /** "ai" while the AI assistant replies by itself. */
   chat_mode: row.chat_mode === 'ai' ? ('ai' as const) : ('human' as const),
   /** 1 while the messaging service allows free-form replies. */
-  is_window_active: num(row.is_window_active),
+  is_window_active: isFlagSet(row.is_window_active) ? 1 : 0,
   last_message: textIn(row, 'last_message'),
   last_message_time: textIn(row, 'last_message_time'),
   last_message_type: textOf(row.last_message_type, 'text'),
