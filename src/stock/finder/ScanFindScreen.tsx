@@ -152,6 +152,18 @@ export function ScanFindScreen({ active, onBack }: Props) {
     }
   }
 
+  /**
+   * Reads the stock again from where the page has it. A product's record may leave out what is reserved for orders, and
+   * the difference would look like a sale.
+   */
+  async function readSystem({ productId, qualityId }: CountTarget): Promise<number | undefined> {
+    if (lot) return (await fetchFreshLot(lot.code))?.stock;
+    const [fresh, waiting] = await Promise.all([fetchPosCatalog(true), waitingStockCounts()]);
+    const product = productById(applyCounts(fresh.products, waiting), productId);
+    const grade = product?.qualities.find(({ id }) => sameId(id, qualityId));
+    return grade && physicalStock(grade);
+  }
+
   function onCounted(countedTarget: CountTarget, qty: number, queued: boolean): void {
     setTarget((now) => (now === countedTarget ? null : now));
     setCounts((before) => new Map(before).set(String(countedTarget.qualityId), qty));
@@ -261,6 +273,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
         <AdjustStockSheet
           {...target}
           system={lot ? lot.stock : choice ? physicalStock(choice.grade) : 0}
+          readSystem={() => readSystem(target)}
           onClose={() => setTarget(null)}
           onSaved={(qty, queued) => onCounted(target, qty, queued)}
         />
