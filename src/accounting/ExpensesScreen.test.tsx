@@ -44,7 +44,7 @@ test('retrying an expense whose response was lost books it once and creates its 
   await type('New Category Name', ' Sound System ');
   office.faults.add({ on: '/expenses/save', kind: 'lose', times: 1 });
   await press('Save Expense');
-  expect(await screen.findByText(/it counts only once/)).toBeVisible();
+  expect(await screen.findByText(/Look at the list before you press again/)).toBeVisible();
   await settle();
   await press('OK');
   // A lost response from accounting must not mark the phone as offline.

@@ -62,7 +62,7 @@ test('a part payment whose response was lost is booked once, against the right b
   const unpaid = boxes();
   office.faults.add({ on: '/payments-in/save', kind: 'lose', times: 1 });
   await press('Save Receipt');
-  expect(await screen.findByText(/it counts only once/)).toBeVisible();
+  expect(await screen.findByText(/Look at the list before you press again/)).toBeVisible();
   await press('OK');
   // The receipt was booked although its response was lost, so the reopened form lists one open bill less.
   await press('Close');

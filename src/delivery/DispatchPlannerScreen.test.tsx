@@ -46,7 +46,7 @@ test('a run is sent once, and the planner closes even if the message is dismisse
   // Only the answer gets lost, so sending again must not send a second rider.
   office.faults.add({ on: 'kq_create_delivery_run', kind: 'lose', times: 1 });
   await press('Send 2 Drops to Santosh Waghmare');
-  expect(await shows(/press again within 10 minutes: it counts only once/)).toBeVisible();
+  expect(await shows(/Look at the list before you press again/)).toBeVisible();
   await press('OK');
   expect(onClose).not.toHaveBeenCalled();
 

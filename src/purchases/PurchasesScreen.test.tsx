@@ -221,7 +221,7 @@ test('a bill whose save got no answer is restored on the next day and not saved 
   await type('Supplier Bill No', '');
   office.faults.add({ on: '/purchases/save', kind: 'lose', times: 1 });
   await press('Save Bill');
-  await sees(/it counts only once/);
+  await sees(/Look at the list before you press again/);
   await press('OK');
   await screen.unmount();
   const tomorrow = Date.now() + DAY_MS;

@@ -1,14 +1,14 @@
 import { haptics } from '../../platform/haptics';
 import { describeError, isOutcomeUnknown } from '../requests/failures';
 import type { Failure } from '../requests/outcome';
-import { RETRY_MINUTES } from '../requests/sendIdempotent';
 import { showErrorAlert } from './alertStore';
 
 const NO_PROPER_ANSWER = 'The back office gave no proper answer.';
 
 /**
  * Reports a failed write. If the back office never answered (`mayHaveSucceeded`), it may have booked the write all the
- * same, so the alert tells how to avoid booking it twice.
+ * same, so the alert tells how to avoid booking it twice. It does not rely on the idempotency key, because not every
+ * back office checks that for every write.
  */
 export function showFailureAlert(
   { error, mayHaveSucceeded }: Pick<Failure, 'error' | 'mayHaveSucceeded'>,
@@ -18,7 +18,7 @@ export function showFailureAlert(
   if (mayHaveSucceeded)
     showErrorAlert(
       'No Answer',
-      `${error}\n\nIt may have gone through all the same. Look at the list, or press again within ${RETRY_MINUTES} minutes: it counts only once.`,
+      `${error}\n\nIt may have gone through all the same. Look at the list before you press again.`,
     );
   else showErrorAlert(title, error || 'Try again');
 }

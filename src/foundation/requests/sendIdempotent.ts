@@ -9,8 +9,7 @@ import { clock } from '../../platform/clock';
  * Within this time the same write counts as a retry of an earlier one that got no answer, and is sent with the same
  * idempotency key.
  */
-export const RETRY_MINUTES = 10;
-const RETRY_MS = RETRY_MINUTES * 60_000;
+const RETRY_MS = 10 * 60_000;
 
 /** Within this time the user is warned about an unanswered write before a new one of the same kind is sent. */
 const WARNING_MS = DAY_MS;

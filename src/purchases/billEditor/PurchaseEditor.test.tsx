@@ -176,7 +176,7 @@ test('a bill whose save got no answer is found among the saved ones and counts o
   office.faults.add({ on: '/purchases/save', kind: 'lose', times: 1 });
   await show(almondsBought({ supplierBillNo: 'KK/118' }));
   await press('Save Bill');
-  expect(await screen.findByText(/it counts only once/)).toBeVisible();
+  expect(await screen.findByText(/Look at the list before you press again/)).toBeVisible();
   expect(unanswered).toHaveBeenCalledTimes(1);
   await press('OK');
   await press('Save Bill');
