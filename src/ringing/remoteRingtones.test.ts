@@ -13,6 +13,15 @@ test('the phone keeps the tone that the back office chose', async () => {
   office.shop.ringtones = { salesman_order_ring: tone('bells') };
   await remoteRingtones.sync();
   expect(await onPhone()).toBe(tone('bells'));
+
+  // Some servers send 1 for true.
+  const assignments = { salesman_order_ring: tone('drums') };
+  const text = JSON.stringify({ success: 1, data: { assignments } });
+  office.faults.add({ on: '/ringtones', kind: 'text', text, times: 1 });
+  await remoteRingtones.sync();
+  expect(await onPhone()).toBe(tone('drums'));
+
+  await remoteRingtones.sync();
   const asked = downloads();
   await remoteRingtones.sync();
   expect(downloads()).toBe(asked + 1);

@@ -35,7 +35,7 @@ async function fetchAssignments(): Promise<Assignments | undefined> {
     { headers: { 'Cache-Control': 'no-cache' } },
     read,
   );
-  return reply.success === true ? reply.data?.assignments : undefined;
+  return reply.success ? reply.data?.assignments : undefined;
 }
 
 /** Downloads a tone and returns whether it is on the phone now. */
