@@ -1,6 +1,6 @@
 import { num } from '../foundation/texts/numbers';
 import { jsonRequest } from '../foundation/requests/transport';
-import { requireList, type Row } from '../foundation/records/rows';
+import { isFlagSet, isRecord, numOrNull, requireList, type Row } from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
 
 /** What the back office allows for a new order, depending on its amount and place. */
@@ -25,6 +25,26 @@ export type OrderRules = {
   shopOpen?: boolean;
 };
 
+/** Amounts may be sent as text, and flags as 1. */
+const rulesOf = (row: Row): OrderRules => ({
+  ok: isFlagSet(row.ok),
+  error: textOf(row.error),
+  lane: textOf(row.lane),
+  deliveryCharge: num(row.deliveryCharge),
+  // Without a fee the salesman has to enter it, so a missing one is not taken for 0.
+  shippingFee: numOrNull(row.shippingFee) ?? undefined,
+  distanceKm: num(row.distanceKm),
+  unverified: isFlagSet(row.unverified),
+  needsPincode: isFlagSet(row.needsPincode),
+  courier: isRecord(row.courier)
+    ? { etaDays: num(row.courier.etaDays), eddLabel: textOf(row.courier.eddLabel) }
+    : undefined,
+  codBlockedReason: textOf(row.codBlockedReason),
+  allowedPayments: Array.isArray(row.allowedPayments) ? row.allowedPayments.map((one) => textOf(one)) : [],
+  mustSchedule: isFlagSet(row.mustSchedule),
+  shopOpen: isFlagSet(row.shopOpen),
+});
+
 type OrderQuery = {
   subtotal: number;
   lat?: number;
@@ -47,7 +67,8 @@ export async function fetchOrderRules(order: OrderQuery): Promise<OrderRules | n
     ...(pickup && { pickup: '1' }),
   });
   try {
-    return (await jsonRequest<OrderRules>(`/orders/rules?${query}`)).data || null;
+    const { data } = await jsonRequest<Row | null>(`/orders/rules?${query}`);
+    return isRecord(data) ? rulesOf(data) : null;
   } catch {
     return null;
   }

@@ -107,6 +107,18 @@ test('the rules and delivery slots of a new order are read, or none after an err
     lane: 'courier',
     shippingFee: 105,
   });
+  const parcel = { ok: 1, lane: 'courier', shippingFee: '120.00', mustSchedule: '0', courier: null };
+  office.faults.add({
+    on: '/orders/rules',
+    kind: 'text',
+    text: JSON.stringify({ success: true, data: parcel }),
+    times: 1,
+  });
+  expect(await fetchOrderRules({ subtotal: 300, pincode: '400050' })).toMatchObject({
+    ok: true,
+    shippingFee: 120,
+    mustSchedule: false,
+  });
   expect((await fetchDeliverySlots())[1]).toMatchObject({ label: 'Get by 1 PM', short: '1 PM', booked: 1 });
   office.faults.add({ kind: 'status', status: 500 });
   expect([await fetchOrderRules({ subtotal: 1 }), await fetchDeliverySlots()]).toEqual([null, []]);
