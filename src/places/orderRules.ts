@@ -1,6 +1,13 @@
 import { num } from '../foundation/texts/numbers';
 import { jsonRequest } from '../foundation/requests/transport';
-import { isFlagSet, isRecord, numOrNull, requireList, type Row } from '../foundation/records/rows';
+import {
+  isFlagSet,
+  isRecord,
+  isTruthyFlag,
+  numOrNull,
+  requireList,
+  type Row,
+} from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
 
 /** What the back office allows for a new order, depending on its amount and place. */
@@ -83,7 +90,7 @@ const slotOf = (slot: Row) => ({
   booked: num(slot.booked),
   /** How many more orders fit into the slot. */
   remaining: num(slot.remaining),
-  pickable: !!slot.pickable,
+  pickable: isTruthyFlag(slot.pickable),
 });
 
 /** Today's delivery slots, or an empty list if they cannot be read. */

@@ -120,6 +120,9 @@ test('the rules and delivery slots of a new order are read, or none after an err
     mustSchedule: false,
   });
   expect((await fetchDeliverySlots())[1]).toMatchObject({ label: 'Get by 1 PM', short: '1 PM', booked: 1 });
+  const full = '{"success":true,"data":{"slots":[{"label":"Get by 3 PM","remaining":"0","pickable":"0"}]}}';
+  office.faults.add({ on: '/orders/slots', kind: 'text', text: full, times: 1 });
+  expect(await fetchDeliverySlots()).toMatchObject([{ remaining: 0, pickable: false }]);
   office.faults.add({ kind: 'status', status: 500 });
   expect([await fetchOrderRules({ subtotal: 1 }), await fetchDeliverySlots()]).toEqual([null, []]);
 });
