@@ -52,6 +52,11 @@ test('units in use, the most used first', () => {
   expect(parseMasterUnits(rows).map(({ name }) => name)).toEqual(['Kg', 'Box', 'Pcs']);
 });
 
+test('a unit whose flags are sent as booleans', () => {
+  const [unit] = parseMasterUnits([{ name: 'Kg', is_weight: true, status: true }]);
+  expect(unit?.is_weight).toBe(1);
+});
+
 test('label details, whichever way they are stored', () => {
   const empty = normalizeProductInfo(null);
   expect(empty).toMatchObject({ long_description: '', benefits: [], is_veg: true, shelf_life_days: '' });

@@ -1,4 +1,5 @@
 import {
+  isFlagSet,
   isTruthyFlag,
   optionalList,
   parseJsonField,
@@ -192,14 +193,14 @@ const masterUnitOf = (row: Row) => ({
   id: num(row.id),
   name: textOf(row.name),
   description: textOf(row.description),
-  is_weight: num(row.is_weight) === 1 ? (1 as const) : (0 as const),
+  is_weight: isFlagSet(row.is_weight) ? (1 as const) : (0 as const),
   usage_count: num(row.usage_count),
 });
 
 /** Active units, the most used first. */
 export const parseMasterUnits = (rows: Row[]): MasterUnit[] =>
   rows
-    .filter(({ status }) => num(status) === 1)
+    .filter(({ status }) => isFlagSet(status))
     .map(masterUnitOf)
     .filter(({ name }) => name)
     .sort((one, other) => other.usage_count - one.usage_count || one.name.localeCompare(other.name));
