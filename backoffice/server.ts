@@ -187,6 +187,8 @@ export class BackOffice {
   url = '';
   /** Whether answers have a Date header. Tests that change the browser's clock turn it off. */
   tellsTime = true;
+  /** Books a repeated write again, as a back office does that does not know `client_ref`. */
+  ignoresReferences = false;
   close = async (): Promise<void> => {};
 
   constructor(site?: string) {
@@ -283,6 +285,7 @@ export class BackOffice {
     this.faults.clear();
     this.requests = [];
     this.answered.clear();
+    this.ignoresReferences = false;
   }
 
   /** Gives the shop this many products, to see how the app copes. */
@@ -305,7 +308,7 @@ export class BackOffice {
   }
 
   private once(reference: string | undefined, act: () => unknown): unknown {
-    if (!reference) return act();
+    if (!reference || this.ignoresReferences) return act();
     if (!this.answered.has(reference)) {
       const answer = act();
       this.answered.set(reference, answer);
