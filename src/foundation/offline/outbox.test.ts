@@ -11,6 +11,7 @@ import { forgetToken } from '../session/token';
 import {
   createOutbox,
   type NewOutboxJob,
+  outbox as appOutbox,
   type Outbox,
   type OutboxEvent,
   registerBodyBuilder,
@@ -290,6 +291,15 @@ test('changes without a function that builds their request body stay in the queu
   expect(await outbox.flush()).toEqual({ applied: 0, failed: 0 });
   expect(await outbox.list()).toMatchObject([{ lastError: 'No body builder is registered for /parties/7.' }]);
   expect(office.requests).toEqual([]);
+});
+
+test('a change is sent as soon as the function that builds its request body is registered', async () => {
+  const edit = { id: 'one', kind: 'rest', route: '/parties/9', changes: {}, record: null } as const;
+  await appOutbox.enqueue({ ...edit, label: '', page: 'party' });
+  await appOutbox.flush();
+  expect(office.requests).toEqual([]);
+  registerBodyBuilder('/parties/9', async () => ({}));
+  await until(() => office.requests.includes('/api/v1/parties/9'));
 });
 
 test('a change waits if its user signs out while the latest version of the record is being read', async () => {
