@@ -36,7 +36,7 @@ const lacksFigures = (line: PurchaseLine): boolean =>
 
 /** The first problem that prevents saving the bill; empty for none. */
 export function purchaseBillFault(bill: EnteredBill): string {
-  const { lines, unlinked, date, payMode, paid, totals, allocated } = bill;
+  const { lines, unlinked, date, payMode, paid, totals, allocated, settled } = bill;
   if (!bill.supplierId) return 'Pick the supplier.';
   if (bill.paidFormerSupplier)
     return `${rupees(allocated)} was paid to ${bill.paidFormerSupplier} for this bill. Delete that under Payment Out first, then change the supplier.`;
@@ -61,9 +61,9 @@ export function purchaseBillFault(bill: EnteredBill): string {
   for (const [what, reading] of typed) if (reading.is === 'unclear') return `${what}: ${reading.ask}`;
   const lacking = lines.findIndex(lacksFigures);
   if (lacking >= 0) return `Item ${lacking + 1} (${lines[lacking]!.name}) needs a quantity and a rate.`;
-  const open = totals.total - allocated;
+  const open = totals.total - settled;
   if (isPaymentTyped && typedBillAmount(paid) > open + 0.5)
-    return `Paid ${rupees(typedBillAmount(paid))} is more than ${allocated ? 'what is left of the bill,' : 'the bill'} ${rupees(open)}.`;
+    return `Paid ${rupees(typedBillAmount(paid))} is more than ${settled ? 'what is left of the bill,' : 'the bill'} ${rupees(open)}.`;
   return '';
 }
 

@@ -39,6 +39,12 @@ describe('the payment of a bill of ₹1,000', () => {
       { paidNow: 700, toPay: 0 },
     ],
     [
+      'what returned goods leave',
+      { payMode: 'Cash', paysAll: true },
+      { returned: 300 },
+      { paidNow: 700, toPay: 0 },
+    ],
+    [
       'nothing again, once booked without',
       {},
       { purchaseId: 7, payMode: 'Cash', allocated: 300 },

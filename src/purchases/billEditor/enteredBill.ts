@@ -43,6 +43,8 @@ export type EnteredBill = PurchaseSeed & {
   paysAll: boolean;
   party: PurchaseParty | undefined;
   totals: PurchaseTotals;
+  /** The part of the total that later payments and returned goods have settled. */
+  settled: number;
   /** The amount that is paid with the bill. */
   paidNow: number;
   /** Negative when more was paid than the current total. The supplier keeps the difference as an advance. */
@@ -71,9 +73,10 @@ export function mergePurchaseBillEntries(
     ...entries,
     voucherNo: entries.voucherNo ?? ((isNew && init?.nextNo) || seed.voucherNo),
   };
-  const { lines, supplierId, lockedPayment, allocated, payMode, paid, paysAll } = bill;
+  const { lines, supplierId, lockedPayment, allocated, returned, payMode, paid, paysAll } = bill;
   const totals = computeTotals(lines, { ...bill, tds: bill.carried?.tds_amount ?? 0 });
-  const open = Math.max(0, roundPaise(totals.total - allocated));
+  const settled = roundPaise(allocated + returned);
+  const open = Math.max(0, roundPaise(totals.total - settled));
   const party = init?.parties.find(({ id }) => id === supplierId) ?? entries.party;
   const typed = paysAll ? open : Math.max(0, typedBillAmount(paid));
   const isPaymentKept =
@@ -87,7 +90,8 @@ export function mergePurchaseBillEntries(
     supplierName: party?.name ?? (supplierId === seed.supplierId ? seed.supplierName : ''),
     totals,
     paidNow,
-    toPay: roundPaise(totals.total - allocated - paidNow),
+    settled,
+    toPay: roundPaise(totals.total - settled - paidNow),
     isPaymentKept,
     paidFormerSupplier:
       allocated && seed.supplierId && supplierId !== seed.supplierId ? seed.supplierName : '',
