@@ -1,7 +1,7 @@
 import type { Fault } from '../../backoffice/faults.ts';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
-import { fetchGifts, uploadGiftMedia } from './giftClient';
+import { deleteGift, fetchGifts, uploadGiftMedia } from './giftClient';
 
 beforeEach(async () => {
   netStatus.markOnline();
@@ -39,4 +39,12 @@ test('a long video is uploaded with a safe file name and its length, and comes b
     trimmed: true,
     url: 'uploads/gifts/1-दिवाली 1.mp4',
   });
+});
+
+test('a gift page counts as deleted only once the list no longer has it, also if its id comes as text', async () => {
+  const [gift] = (await fetchGifts('', 'active')).data.gifts;
+  const list = { success: true, data: { gifts: [{ id: String(gift!.id) }] } };
+  office.faults.add({ kind: 'drop', on: '/delete', times: 1 });
+  office.faults.add({ kind: 'text', text: JSON.stringify(list), on: '/gifts' });
+  await expect(deleteGift(gift!)).rejects.toThrow('Network error');
 });
