@@ -41,6 +41,13 @@ test('a long video is uploaded with a safe file name and its length, and comes b
   });
 });
 
+test('a photo does not count as trimmed if the back office sends the flag as text', async () => {
+  const data = { id: 7, type: 'image', url: 'uploads/gifts/a.jpg', trimmed: '0' };
+  office.faults.add({ kind: 'text', text: JSON.stringify({ success: true, data }) });
+  const photo = { uri: 'data:text/plain;base64,aGVsbG8=', name: 'a.jpg', type: 'image/jpeg' };
+  expect(await uploadGiftMedia('image', photo)).toEqual({ ...data, trimmed: false });
+});
+
 test('a gift page counts as deleted only once the list no longer has it, also if its id comes as text', async () => {
   const [gift] = (await fetchGifts('', 'active')).data.gifts;
   const list = { success: true, data: { gifts: [{ id: String(gift!.id) }] } };

@@ -235,10 +235,10 @@ const UPLOAD_MS = 360_000;
 export async function uploadGiftMedia(
   type: GiftMedia['type'],
   { uri, name, type: mimeType, width, height, seconds }: PickedVideo,
-): Promise<GiftMedia & { trimmed?: boolean }> {
+): Promise<GiftMedia & { trimmed: boolean }> {
   const isVideo = type === 'video';
   const sizes = Object.entries({ w: width, h: height, dur: seconds });
-  const media = await uploadFile<GiftMedia & { trimmed?: boolean }>(
+  const media = await uploadFile<GiftMedia & { trimmed?: unknown }>(
     '/gifts/media',
     {
       uri,
@@ -253,5 +253,5 @@ export async function uploadGiftMedia(
     },
   );
   if (!media.id) throw new UnreadableError('The back office sent no photo or video.');
-  return media;
+  return { ...media, trimmed: isTruthyFlag(media.trimmed) };
 }
