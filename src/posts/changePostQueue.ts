@@ -50,8 +50,13 @@ export async function publishPost(
   publish: (id: string, verification: WriteVerification) => Promise<Row | undefined>,
   readPosts: () => Promise<QueuedPost[]>,
 ): Promise<string> {
+  const isLive = async (): Promise<boolean> =>
+    (await readPosts()).some((post) => post.id === id && isPostPublished(post));
+  // The list on the screen may be old: the post may have reached its time, or an earlier press may have published it
+  // after its answer was lost.
+  if (await isLive()) return '';
   const reply = await publish(id, {
-    hasHappened: async () => (await readPosts()).some((post) => post.id === id && isPostPublished(post)),
+    hasHappened: isLive,
     onNoAnswer: () => showInAppToast('info', 'No answer came. Looking whether the post is live…'),
   });
   return textOf(reply?.message);

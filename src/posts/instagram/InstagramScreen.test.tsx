@@ -43,6 +43,15 @@ test('a post whose answer was lost is looked up in the queue and reported as liv
   expect(netStatus.isOnline()).toBe(true);
 });
 
+test('a post that went live since the list was loaded is not posted again', async () => {
+  await open();
+  postOf('Kesar Rasmalai').status = 'published';
+  await press('Post Kesar Rasmalai now');
+  await press('Post Now 🚀');
+  expect(await screen.findByText('Published! 🎉')).toBeVisible();
+  expect(asked('/publish-now')).toBe(0);
+});
+
 test('a post without an answer stays disabled until the queue shows that it is live', async () => {
   await open();
   office.faults.add({ kind: 'lose', on: '/publish-now', times: 1 });
