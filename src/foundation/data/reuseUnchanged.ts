@@ -7,7 +7,7 @@ const isObject = (value: unknown): value is Fields => typeof value === 'object' 
  * such fields. `reuseUnchanged` checks this first, because most polled answers are unchanged and the check
  * allocates nothing.
  */
-function isEqual(a: unknown, b: unknown): boolean {
+export function isEqual(a: unknown, b: unknown): boolean {
   if (a === b) return true;
   if (!isObject(a) || !isObject(b)) return false;
   if (Array.isArray(a) || Array.isArray(b)) {
