@@ -43,6 +43,17 @@ test('a post whose answer was lost is looked up in the queue and reported as liv
   expect(netStatus.isOnline()).toBe(true);
 });
 
+test('a post whose answer was lost is found to be live in a long queue too', async () => {
+  const next = postOf('Kesar Rasmalai');
+  queue().posts.push(...Array.from({ length: 60 }, (_, nth) => ({ ...next, id: 1000 + nth })));
+  await open();
+  await press(/^Failed/);
+  office.faults.add({ kind: 'lose', on: '/publish-now' });
+  await press('Post Pista Barfi now');
+  await press('Post Now 🚀');
+  expect(await screen.findByText('Published! 🎉')).toBeVisible();
+});
+
 test('a post that went live since the list was loaded is not posted again', async () => {
   await open();
   postOf('Kesar Rasmalai').status = 'published';

@@ -116,7 +116,10 @@ export function InstagramScreen({ active, onBack }: Props) {
   }
 
   async function publish({ id }: InstagramPost): Promise<Partial<InstagramPost>> {
-    const message = await publishPost(id, publishPostNow, async () => (await fetchScheduledPosts()).posts);
+    // The list of all posts may be too long to have this one on its first page.
+    const readPublished = async (): Promise<InstagramPost[]> =>
+      (await fetchScheduledPosts('published')).posts;
+    const message = await publishPost(id, publishPostNow, readPublished);
     showSuccessAlert('Published! 🎉', message || 'Post is live on Instagram!');
     return { status: 'published' };
   }
