@@ -158,12 +158,10 @@ export const godownPaths: Paths = {
     if (shop.sackTags.has(tag_code)) throw new Refusal(`Tag ${tag_code} is on another sack already.`);
     const [quality_id, qty] = [Number(body.quality_id), Number(body.qty)];
     const { id: location_id, store } = requireStore(body.location_id);
-    if (!body.in_stock) {
-      // The supplier's bill adds these goods to the shop's stock, perhaps later, so
-      // they are taken from there.
-      take(shop, ['shop'], [{ quality_id, qty }]);
-      addStock(shop, store, [{ quality_id, qty }]);
-    }
+    // The supplier's bill adds these goods to the shop's stock, perhaps later, so
+    // they are taken from there.
+    take(shop, ['shop'], [{ quality_id, qty }]);
+    addStock(shop, store, [{ quality_id, qty }]);
     shop.sackTags.set(tag_code, {
       tag_code,
       quality_id,

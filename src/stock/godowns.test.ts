@@ -169,14 +169,6 @@ test('a sack is assigned to its tag, moved as a whole, and weighed', async () =>
   expect(sugarStock()).toMatchObject({ shop: 0, godown: 170 });
 });
 
-test('tagging a sack that is already in the godown does not change the stock', async () => {
-  const before = { ...sugarStock() };
-  const sack = { code: 'KVR-LOT-01004', godownId: GODOWN, qualityId: SUGAR, qty: kg(25), note: '' };
-  await assignSackTag({ ...sack, isHere: true });
-  expect(sugarStock()).toEqual(before);
-  expect(await findSack(sack.code)).toMatchObject({ godown: 'Factory Godown', qty: 25 });
-});
-
 test('a sack that was moved back after an unanswered move can be moved again', async () => {
   const code = 'KVR-LOT-01003';
   await assignSackTag({ code, godownId: SHOP, qualityId: SUGAR, qty: kg(50), note: '' });
