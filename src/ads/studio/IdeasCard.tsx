@@ -60,14 +60,14 @@ function IdeaRow({ idea: { id, title, detail, action }, onOutcome, onChanged }: 
 
   async function act(): Promise<void> {
     let outcome = 'Ho gaya.';
+    const isDone = async (): Promise<boolean> =>
+      (await getPilotState()).ideas.every((other) => other.id !== id);
+    async function send(): Promise<void> {
+      outcome = (await ideaAction(id)) || outcome;
+    }
     try {
-      await changeAndVerify(
-        async () => {
-          outcome = (await ideaAction(id)) || outcome;
-        },
-        async () => (await getPilotState()).ideas.every((other) => other.id !== id),
-        () => onOutcome(NO_ANSWER_TEXT),
-      );
+      // An earlier press may have been carried out after its answer was given up. Sent again, its ad would run twice.
+      if (!(await isDone())) await changeAndVerify(send, isDone, () => onOutcome(NO_ANSWER_TEXT));
     } catch (error) {
       outcome = describeError(error, 'Could not do that.');
     }

@@ -59,6 +59,16 @@ test('an idea is carried out once, and its result is shown', async () => {
   await settle(showWhatIsLeft);
 });
 
+test('an idea that was carried out late is not sent again', async () => {
+  await render(draw());
+  await screen.findByText('AI Campaign Plan');
+  await type('Koi idea?');
+  await settle(() => press('Send'));
+  office.shop.ads.ideas = [];
+  await press('Is post ki ad chalao: Jalebi reel is going round');
+  expect(await screen.findByText('Ho gaya.')).toBeVisible();
+});
+
 test('at most eight products can be picked for a message; the search finds them by any word', async () => {
   await render(draw());
   await screen.findByText('AI Campaign Plan');
