@@ -1,3 +1,4 @@
+import { isTruthyFlag, requireRecord } from '../../foundation/records/rows';
 import { salesPost } from '../../foundation/requests/transport';
 
 /** A photographed paper slip as the back office reads it; anything on it may be missing. */
@@ -37,5 +38,7 @@ export type ScannedSlip = {
 
 const READING_MS = 120_000;
 
-export const scanOrderSlip = (base64: string, mime = 'image/jpeg'): Promise<ScannedSlip> =>
-  salesPost('kq_scan_slip', { base64, mime }, { timeoutMs: READING_MS });
+export async function scanOrderSlip(base64: string, mime = 'image/jpeg'): Promise<ScannedSlip> {
+  const slip = requireRecord(await salesPost('kq_scan_slip', { base64, mime }, { timeoutMs: READING_MS }));
+  return { ...(slip as ScannedSlip), is_potential_duplicate: isTruthyFlag(slip.is_potential_duplicate) };
+}

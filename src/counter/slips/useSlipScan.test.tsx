@@ -50,6 +50,15 @@ test('a slip without any recognised line is not reported as a success', async ()
   expect(success).not.toHaveBeenCalled();
 });
 
+test('a slip is not taken for a duplicate if the back office sends flags as text', async () => {
+  const { scan, onLoaded } = await openCounter();
+  const text = '{"success":true,"data":{"is_potential_duplicate":"0"}}';
+  office.faults.add({ on: 'kq_scan_slip', kind: 'text', text });
+  await scan();
+  expect(onLoaded).toHaveBeenCalled();
+  expect(heard).toEqual([]);
+});
+
 test('a scanned slip waits until the open sheet is closed', async () => {
   const { result, rerender, onLoaded } = await openCounter();
   const answer = office.faults.hold('kq_scan_slip');
