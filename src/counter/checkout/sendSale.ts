@@ -1,4 +1,4 @@
-import { showErrorAlert } from '../../foundation/alerts/alertStore';
+import { showBackgroundErrorAlert } from '../../foundation/alerts/alertStore';
 import { outbox } from '../../foundation/offline/outbox';
 import type { SaleResult } from '../../foundation/records/saleRecords';
 import { createSameUserCheck } from '../../foundation/session/workOwner';
@@ -60,7 +60,7 @@ outbox.subscribe((event) => {
   // still in one of the two.
   void flushDrafts().then(() => outbox.discard(job.id));
   const { name, money } = sale;
-  showErrorAlert(
+  void showBackgroundErrorAlert(
     `${name} · ${rupees(money.billTotal)} save nahi hua`,
     `${reason}\n\nBill counter pe phir khula hai.`,
   );
