@@ -242,5 +242,4 @@ test('incomplete and malformed rows become valid products', () => {
     },
   ]);
   expect(products[0]?.variation_prices[0]?.id).toBeUndefined();
-  expect(() => parseCatalogue({})).toThrow('no list of products');
 });

@@ -55,8 +55,11 @@ test('offline, an order’s page includes what the board has loaded since', asyn
   Object.assign(order, before);
 });
 
-test('falls back to the JSON path if the form action returns no list', async () => {
-  office.faults.add({ on: 'kq_get_orders', kind: 'refuse', error: 'Not today' });
+test.each<Fault>([
+  { kind: 'refuse', error: 'Not today' },
+  { kind: 'text', text: '{"success":true}' },
+])('falls back to the JSON path if the form action returns no list: %j', async (fault) => {
+  office.faults.add({ on: 'kq_get_orders', ...fault });
   expect(await fetchOrders({ limit: 2 })).toHaveLength(2);
 });
 
@@ -70,7 +73,7 @@ test.each<[string, Fault[], string]>([
     'Nor here',
   ],
   ['a failing back office', [{ kind: 'status', status: 500 }], 'HTTP 500'],
-  ['an answer without a list', [{ kind: 'text', text: '{"success":true,"data":{}}' }], 'no list'],
+  ['a text in place of a list', [{ kind: 'text', text: '{"success":true,"data":"Error"}' }], 'no list'],
   [
     'a lapsed sign-in, told in words alone',
     [{ on: 'kq_get_orders', kind: 'refuse', error: 'Invalid token' }],

@@ -143,11 +143,11 @@ const categoryOf = (row: Row) => ({
   status: parseSwitch(row.status),
 });
 
-export function parseProductList(reply: Row = {}) {
+export function parseProductList(reply?: Row | null) {
   const products: ProductRecord[] = requireList(reply, 'products').map(recordOf);
   return {
     products,
-    total: num(reply.total) || products.length,
+    total: num(reply?.total) || products.length,
     categories: optionalList(reply, 'categories').map(categoryOf),
     suppliers: optionalList(reply, 'suppliers'),
   };

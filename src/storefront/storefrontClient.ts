@@ -92,7 +92,7 @@ const webProductOf = (row: Row) => ({
 });
 
 export const fetchWebProducts = reader(PRODUCTS, async (): Promise<WebProduct[]> =>
-  requireList((await ask('/web-products')) ?? []).map(webProductOf),
+  requireList(await ask('/web-products')).map(webProductOf),
 );
 
 export async function setProductWebVisible(id: number, visible: boolean): Promise<void> {
@@ -175,8 +175,7 @@ const reelOf = (row: Row) => ({
   product: textOf(row.product_name),
 });
 
-export const fetchWebReels = async (): Promise<Reel[]> =>
-  requireList((await ask('/web-reels')) ?? []).map(reelOf);
+export const fetchWebReels = async (): Promise<Reel[]> => requireList(await ask('/web-reels')).map(reelOf);
 
 export const fetchWebReel = (key: string): Promise<Reel> =>
   findOrRefuse(fetchWebReels(), (reel) => reel.key === key);
@@ -221,8 +220,7 @@ const couponOf = (row: Row) => ({
   customerIds: Array.isArray(row.customer_ids) ? row.customer_ids.map(String) : [],
 });
 
-export const fetchCoupons = async (): Promise<Coupon[]> =>
-  requireList((await ask('/coupons')) ?? []).map(couponOf);
+export const fetchCoupons = async (): Promise<Coupon[]> => requireList(await ask('/coupons')).map(couponOf);
 
 export const fetchCoupon = (id: number): Promise<Coupon> =>
   findOrRefuse(fetchCoupons(), (coupon) => coupon.id === id);

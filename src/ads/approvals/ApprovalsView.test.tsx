@@ -126,8 +126,7 @@ test('a list that could not be loaded does not say that nothing is waiting', asy
 
   office.faults.clear();
   proposal(63).status = 'rejected';
-  // The login page of a Wi-Fi can also answer with JSON.
-  office.faults.add({ on: '/approvals', kind: 'text', text: '{"status":"ok"}', times: 1 });
+  office.faults.add({ on: '/approvals', kind: 'text', text: '{"approvals":"Fatal error"}', times: 1 });
   await press('Retry');
   await sees('Could not load the proposals');
   expect(screen.queryByText(ALL_IS_WELL)).toBeNull();

@@ -54,7 +54,6 @@ test('a refused report does not replace the one that was read before', async () 
   office.faults.clear();
   office.faults.add({ kind: 'text', text: '{"success":true}', on: ON });
   await expect(salesReports.fetchReport('last_7d')).rejects.toThrow('no figures');
-  await expect(boostReports.fetchReport('last_7d')).rejects.toThrow('no list');
 });
 
 test.each<[string, ReportRange, string, boolean]>([
