@@ -68,7 +68,7 @@ test('an expired sign-in asks for the PIN once, and not again if the phone’s c
 test('when the back office ends a sign-in, the phone says so and keeps the open bill, even over a restart', async () => {
   await enterWithPin(SALESMAN);
   await press('Add Kaju Katli');
-  here.office.faults.add({ on: 'kq_staff_heartbeat', kind: 'refuse', error: 'Token expired', status: 401 });
+  here.office.faults.add({ kind: 'refuse', error: 'Token expired', status: 401 });
   await here.page.clock.runFor(45_000);
   await shows('Please sign in again');
   here.office.faults.clear();

@@ -25,7 +25,7 @@ test.each<[string, () => Promise<unknown>, Fault, string]>([
   ['a refusal without words', fetchSubscriptionRows, refuse(200, ''), 'Request failed'],
   ['no list', fetchSubscriptionRows, { kind: 'text', text: '{"data":7}' }, 'The back office sent no list.'],
 ])('%s is reported with the right message and does not sign out', async (_name, ask, fault, message) => {
-  office.faults.add(fault);
+  office.faults.add({ ...fault, times: 1 });
   await expect(ask()).rejects.toThrow(message);
   await new Promise((resolve) => setImmediate(resolve));
   expect(await getToken()).not.toBeNull();

@@ -30,10 +30,8 @@ export const postPath = (id: string): string => `/${encodeURIComponent(id)}`;
 /** The requests that the Instagram and the Google queue have in common. Each returns the whole reply. */
 export function createPostQueue(
   root: string,
-  baseOptions: Pick<WriteOptions, 'forbiddenMessage' | 'ignoresNetStatus'>,
+  options: Pick<WriteOptions, 'forbiddenMessage' | 'ignoresNetStatus'>,
 ) {
-  const options = { ...baseOptions, uses401ForForbidden: true };
-
   function throwWithReason(error: unknown): never {
     const why = isRefusal(error) && !error.reply.error && textOf(error.reply.message);
     throw why ? new RefusedError(why) : error;

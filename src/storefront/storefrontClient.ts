@@ -28,7 +28,6 @@ const SETTINGS = 'website/settings';
 const PRODUCTS = 'website/products';
 
 const OPTIONS = {
-  uses401ForForbidden: true,
   forbiddenMessage: (why: string): string => why || 'You do not have permission to change the website.',
 };
 

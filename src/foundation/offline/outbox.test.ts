@@ -30,6 +30,7 @@ const job = (action: string, more?: Partial<NewOutboxJob>): NewOutboxJob => ({
   ...more,
 });
 const NO_ANSWER = 'The back office gave no proper answer (HTTP 500)';
+const SIGN_IN_AGAIN: Fault = { kind: 'refuse', error: 'Please sign in again.', status: 401 };
 const [first, second, third] = ['kq_get_availability', 'kq_staff_heartbeat', 'kq_log_disconnect'] as const;
 
 beforeEach(async () => {
@@ -42,6 +43,8 @@ afterEach(() => jest.restoreAllMocks());
 
 type Outcome = {
   fault: Fault;
+  /** What happens to the request that tells an invalid token from a missing permission. */
+  tokenCheck?: Fault;
   dropOnRefusal?: boolean;
   answer: { applied: number; failed: number };
   /** Action, status and last error of the remaining jobs, in order. */
@@ -113,7 +116,8 @@ test.each<[string, Outcome]>([
   [
     'a token that has run out',
     {
-      fault: { kind: 'refuse', error: 'Please sign in again.', status: 401 },
+      fault: SIGN_IN_AGAIN,
+      tokenCheck: SIGN_IN_AGAIN,
       answer: { applied: 1, failed: 0 },
       left: [
         [second, 'pending', 'Please sign in again.'],
@@ -121,14 +125,37 @@ test.each<[string, Outcome]>([
       ],
     },
   ],
+  [
+    'a token that may have run out, and then no connection',
+    {
+      fault: SIGN_IN_AGAIN,
+      tokenCheck: { kind: 'drop' },
+      answer: { applied: 1, failed: 0 },
+      left: [
+        [second, 'pending', 'Network error. Check your connection.'],
+        [third, 'pending'],
+      ],
+      endsOnline: false,
+    },
+  ],
+  [
+    'a missing permission with the status of a token that has run out',
+    {
+      fault: SIGN_IN_AGAIN,
+      answer: { applied: 2, failed: 1 },
+      left: [[second, 'failed', 'Please sign in again.']],
+      refused: 'Please sign in again.',
+    },
+  ],
 ])(
   'flush: the second of three jobs meets %s',
-  async (_, { fault, dropOnRefusal, endsOnline = true, ...expected }) => {
+  async (_, { fault, tokenCheck, dropOnRefusal, endsOnline = true, ...expected }) => {
     const outbox = createOutbox();
     for (const action of [first, second, third]) await outbox.enqueue(job(action, { dropOnRefusal }));
     const events: OutboxEvent[] = [];
     outbox.subscribe((event) => events.push(event));
     office.faults.add({ ...fault, on: second });
+    if (tokenCheck) office.faults.add({ ...tokenCheck, on: 'kq_get_my_permissions' });
 
     expect(await outbox.flush()).toEqual(expected.answer);
     const left = (await createOutbox().list()).map(({ action, status, lastError }) =>

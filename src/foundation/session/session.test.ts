@@ -7,7 +7,8 @@ import { showSuccessAlert, subscribeAlert } from '../alerts/alertStore';
 import { getCached, setCached } from '../offline/cache';
 import { isUnauthorizedError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
-import { jsonRequest, salesPost } from '../requests/transport';
+import { jsonRequest, salesPost, uploadFile } from '../requests/transport';
+import { write } from '../requests/write';
 import {
   beforeSignOut,
   confirmNativeFirebaseOtp,
@@ -32,6 +33,7 @@ const OWNER = '9820010001';
 const SALESMAN = '9820010003';
 const PIN = '2468';
 const SIGN_IN_AGAIN = { kind: 'refuse', error: 'Please sign in again.', status: 401 } as const;
+const PHOTO = { uri: 'data:,photo', name: 'photo.jpg', type: 'image/jpeg' };
 const LOST = { success: false, error: 'Network error. Check your connection.' };
 
 const stored = async () => [await secureStore.get('kvr_auth_token'), await secureStore.get('kvr_auth_user')];
@@ -177,7 +179,19 @@ test.each<[string, boolean, () => Promise<unknown>, Fault?]>([
   ['the question for the rights', true, fetchMyPermissions],
   ['a new PIN', true, () => setStaffPin(SALESMAN, '1111')],
   ['a missing right', false, () => salesPost('kq_get_availability'), { ...SIGN_IN_AGAIN, status: 403 }],
-  ['a path that denies with 401', false, () => jsonRequest('/dashboard', { uses401ForForbidden: true })],
+  ['no right to read', false, () => salesPost('kq_get_orders'), { ...SIGN_IN_AGAIN, on: 'kq_get_orders' }],
+  ['no right to write', false, () => write('/crm'), { ...SIGN_IN_AGAIN, on: '/crm' }],
+  ['no right to upload', false, () => uploadFile('/media/upload', PHOTO), { ...SIGN_IN_AGAIN, on: '/media' }],
+  ['an upload', true, () => uploadFile('/media/upload', PHOTO)],
+  [
+    'a request before the connection is lost',
+    false,
+    () => {
+      office.faults.add({ kind: 'drop' });
+      return jsonRequest('/dashboard');
+    },
+    { ...SIGN_IN_AGAIN, on: '/dashboard' },
+  ],
   ['a page of the gateway', false, () => jsonRequest('/dashboard'), { kind: 'text', status: 401 }],
 ])('%s is refused, and the sign-in ends: %s', async (_what, ends, ask, fault: Fault = SIGN_IN_AGAIN) => {
   await loginWithPin(SALESMAN, PIN);
@@ -186,6 +200,13 @@ test.each<[string, boolean, () => Promise<unknown>, Fault?]>([
   expect(isUnauthorizedError(answer)).toBe(ends && answer instanceof Error);
   await new Promise((resolve) => setImmediate(resolve));
   expect(await getToken()).toEqual(ends ? null : expect.any(String));
+});
+
+test('requests that are refused at the same time check the token once', async () => {
+  await loginWithPin(SALESMAN, PIN);
+  office.faults.add(SIGN_IN_AGAIN);
+  await Promise.allSettled([salesPost('kq_get_orders'), jsonRequest('/dashboard'), write('/crm')]);
+  expect(office.requests.filter((name) => name === 'kq_get_my_permissions')).toHaveLength(1);
 });
 
 test("a late 401 for the previous user's token does not end the current session", async () => {

@@ -59,7 +59,7 @@ test('copes with unknown values, and shows at most 40 events', async () => {
 });
 
 test.each([401, 403])('users other than the owner are told so and stay signed in (%i)', async (status) => {
-  office.faults.add({ kind: 'refuse', error: 'Please sign in again.', status });
+  office.faults.add({ on: '/ai-security', kind: 'refuse', error: 'Please sign in again.', status });
   await open(2);
   await screen.findByText('You do not have permission for this (AI Security is owner-only).');
   expect(await getToken()).not.toBeNull();

@@ -17,7 +17,6 @@ export type AiSecurityStatus = Awaited<ReturnType<typeof fetchAiSecurity>>;
 export type CustomerAiMemory = Awaited<ReturnType<typeof fetchCustomerAiMemory>>;
 
 const REQUEST_OPTIONS = {
-  uses401ForForbidden: true,
   forbiddenMessage: 'You do not have permission for this (AI Security is owner-only).',
 };
 

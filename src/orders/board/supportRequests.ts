@@ -30,11 +30,7 @@ const requestOf = (row: Row) => ({
 });
 
 export async function fetchSupportRequests(): Promise<SupportRequest[]> {
-  // Staff without permission get a 401, which must not sign them out.
-  const { data } = await jsonRequest('/orders/support-requests?status=pending', {
-    uses401ForForbidden: true,
-    mayOmitSuccess: true,
-  });
+  const { data } = await jsonRequest('/orders/support-requests?status=pending', { mayOmitSuccess: true });
   return requireList(data).map(requestOf);
 }
 

@@ -104,7 +104,7 @@ test('assigning a rider shows at once, online and offline', async () => {
   await expect(fetchRiders()).rejects.toThrow('HTTP 500');
   // Everybody who opens an order loads the riders, including staff without permission.
   office.faults.add({ on: '/orders/riders', kind: 'refuse', error: 'Not yours.', status: 401, times: 1 });
-  await expect(fetchRiders()).rejects.toThrow('no permission');
+  await expect(fetchRiders()).rejects.toThrow('Not yours.');
   await settle();
   expect(await getToken()).not.toBeNull();
   expect(await fetchRiders()).toHaveLength(3);

@@ -102,10 +102,7 @@ export const setPostPhoto = (id: string, image_url: string): Promise<unknown> =>
 /** URLs of the photos to choose from for a post: those of its product, then the shop's. */
 export async function fetchProductImages(productId: string): Promise<string[]> {
   const route = `/instagram/product-images${postPath(productId)}`;
-  const { product_images, shop_media } = (await jsonRequest(route, {
-    ignoresNetStatus: true,
-    uses401ForForbidden: true,
-  })) as Row;
+  const { product_images, shop_media } = (await jsonRequest(route, { ignoresNetStatus: true })) as Row;
   return [product_images, shop_media]
     .flatMap((addresses) => (Array.isArray(addresses) ? (addresses as unknown[]) : []))
     .map(resolveMediaUrl)

@@ -84,8 +84,8 @@ test('a user does not see the report that another one has read', async () => {
 });
 
 test('a user without permission for reports stays signed in', async () => {
-  office.faults.add({ kind: 'refuse', error: 'Please sign in again.', status: 401, on: ON, times: 1 });
-  await expect(salesReports.fetchReport('today')).rejects.toThrow('You have no permission for this.');
+  office.faults.add({ kind: 'refuse', error: 'Not yours.', status: 401, on: ON, times: 1 });
+  await expect(salesReports.fetchReport('today')).rejects.toThrow('Not yours.');
   await expect(salesReports.fetchReport('today')).resolves.toBeTruthy();
 });
 

@@ -46,7 +46,7 @@ export function createReportReader<T>({ name, path, timeoutMs, read }: Source<T>
     const reportsThen = recentReports;
     const at = clock.now();
     const ask = async (): Promise<T> => {
-      const options = { ignoresNetStatus: true, timeoutMs, uses401ForForbidden: true };
+      const options = { ignoresNetStatus: true, timeoutMs };
       const data = read(await jsonRequest(`${path}?range=${range}`, options));
       if ((reportsThen.get(reportKey)?.at ?? 0) <= at)
         reportsThen.set(reportKey, { data, fromCache: false, at });
