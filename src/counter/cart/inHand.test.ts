@@ -29,6 +29,7 @@ import { cartLineToWire, saveBill } from '../billing/billing';
 import { getBillDetails } from '../billing/recentBills';
 import { mixOptions } from '../mixBox/mixRules';
 import { loadSlipIntoBill } from '../slips/loadSlip';
+import { parseScannedSlip } from '../slips/scanOrderSlip';
 import { usePOSStore } from './cartStore';
 
 /** A pack, a weighed bag or a single piece that the customer gets. */
@@ -190,7 +191,7 @@ test('after any series of actions, the bill matches the goods handed over, and t
         if (cart().length) hands = [];
         const quantity = 1 + (other % 3);
         const items = [{ product_id: id, quality_id: grade.id, grams: measure, quantity }];
-        const { added } = loadSlipIntoBill({ items }, goods);
+        const { added } = loadSlipIntoBill(parseScannedSlip({ items }), goods);
         expect(added).toBe(Number(grade.price_per_kg > 0));
         if (added) for (const thing of portion(measure, grade.id)) give(...times(quantity, thing));
       },

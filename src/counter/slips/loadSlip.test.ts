@@ -1,14 +1,14 @@
 import { asha, katli, looseKatli } from '../../../tests/examples';
 import { GUEST_CUSTOMER } from '../../foundation/records/customerRecords';
 import { checkoutStateOf, FIRST_SALE_DEFAULTS } from '../checkout/checkoutState';
-import type { ScannedSlip } from './scanOrderSlip';
+import { parseScannedSlip } from './scanOrderSlip';
 import { usePOSStore } from '../cart/cartStore';
 import { loadSlipIntoBill } from './loadSlip';
 
 const store = usePOSStore.getState();
 const bills = () => usePOSStore.getState().bills;
 
-const slip: ScannedSlip = {
+const slip = {
   customer: { found: false, name: 'Ravi', mobile: '+91 98765 01234', address: 'Baner' },
   items: [
     { product_id: 1, quality_id: 11, grams: 500, quantity: 2 },
@@ -25,7 +25,10 @@ const slip: ScannedSlip = {
 beforeEach(() => store.resetStore());
 
 test('lines with known products are added to the bill, as packs if possible, and the rest is listed', () => {
-  expect(loadSlipIntoBill(slip, [katli])).toEqual({ added: 2, unmatched: ['kuch mitha', 'Katli'] });
+  expect(loadSlipIntoBill(parseScannedSlip(slip), [katli])).toEqual({
+    added: 2,
+    unmatched: ['kuch mitha', 'Katli'],
+  });
   const [bill] = bills();
   expect(bill!.cart.map(({ pack_id, grams, qty, amount }) => [pack_id, grams, qty, amount])).toEqual([
     [2, 1000, 2, 1300],
@@ -43,7 +46,7 @@ test('lines with known products are added to the bill, as packs if possible, and
   });
 });
 
-test.each<[string, () => void, ScannedSlip['customer'], { bills: number; customer: number }]>([
+test.each<[string, () => void, object, { bills: number; customer: number }]>([
   ['an empty bill takes it', () => {}, slip.customer, { bills: 1, customer: 0 }],
   [
     'a bill with goods is left alone',
@@ -71,14 +74,14 @@ test.each<[string, () => void, ScannedSlip['customer'], { bills: number; custome
   ],
 ])('%s', (_name, before, customer, expected) => {
   before();
-  loadSlipIntoBill({ ...slip, customer }, [katli]);
+  loadSlipIntoBill(parseScannedSlip({ ...slip, customer }), [katli]);
   expect(bills()).toHaveLength(expected.bills);
   expect(store.getActiveCustomer().id).toBe(expected.customer);
 });
 
 test('correcting a wrongly recognised customer changes the address, but keeps the rest of the slip', () => {
   const customer = { found: true, id: 44, name: 'Kiran', mobile: '9820044444', address: '10, Paud Road' };
-  loadSlipIntoBill({ ...slip, customer, scheduled_date_raw: 'kal' }, [katli]);
+  loadSlipIntoBill(parseScannedSlip({ ...slip, customer, scheduled_date_raw: 'kal' }), [katli]);
   const sale = () => checkoutStateOf(store.getActiveBill(), FIRST_SALE_DEFAULTS);
   expect(sale().address).toBe('10, Paud Road');
   store.setCustomer(GUEST_CUSTOMER);
