@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { lastTenDigits } from '../../../foundation/texts/mobile';
-import { num } from '../../../foundation/texts/numbers';
 import type { CustomerAddress } from '../../../places/placesClient';
 import { useCustomerAddresses } from '../../../places/useCustomerAddresses';
 import { checkoutBuyer, type CheckoutState, hasBackOfficeId } from '../checkoutState';
@@ -10,7 +9,7 @@ export const addressSourceLabel = ({ source }: CustomerAddress): string => sourc
 
 /** The position of a saved address; null if it has none. */
 export function deliveryPinOfAddress(saved: CustomerAddress): Pin | null {
-  const [lat, lng] = [num(saved.lat), num(saved.lng)];
+  const { lat, lng } = saved;
   return lat && lng ? { lat, lng, tag: addressSourceLabel(saved), ofAddress: true } : null;
 }
 
