@@ -13,16 +13,14 @@ import {
   setShopAvailabilityControls,
   type ShopAvailability,
 } from './availability';
-import { isFlagSet } from '../../foundation/records/rows';
 
-export type ShopStatus = ShopAvailability['shop_status'];
+export type ShopStatus = NonNullable<ShopAvailability['shop_status']>;
 
 const RUSH_KEY = '@kvr_orders_rush_mode';
 const KEEP_AWAKE_TAG = 'KVR_ORDERS_RUSH_MODE';
 const READ_MS = 60_000;
 
-const isOn = (flag: number | undefined): boolean | undefined =>
-  flag === undefined || flag === null ? undefined : isFlagSet(flag);
+const isOn = (flag: number | undefined): boolean | undefined => (flag === undefined ? undefined : flag === 1);
 
 /** The back office usually sends a full timestamp, of which only the time of day is shown. */
 function endLabel(told: string | undefined): string {
