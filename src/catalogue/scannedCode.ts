@@ -1,9 +1,10 @@
-import { num } from '../foundation/texts/numbers';
+import { num, pickNumbers } from '../foundation/texts/numbers';
 import { salesPost } from '../foundation/requests/transport';
 import type { CatalogPack, CatalogProduct } from '../foundation/records/catalogRecords';
 import { type Id, sameId } from '../foundation/records/ids';
+import { recordOrEmpty, type Row } from '../foundation/records/rows';
 import { normalizeBarcode } from '../foundation/texts/typedInput';
-import { textOf } from '../foundation/texts/text';
+import { pickTexts } from '../foundation/texts/text';
 import { onCatalogUpdate } from './catalogue';
 import { memoizePerCatalogue } from './memoizePerCatalogue';
 import { productById } from './productIndex';
@@ -65,19 +66,14 @@ export function resolveCodeLocally(code: string, products: CatalogProduct[]): Ca
   return withDefaults(product, gradeId, price.pack_id);
 }
 
-type ScanReply = {
-  product_id?: Id;
-  product_name?: unknown;
-  barcode?: unknown;
-  quality_id?: Id;
-  quality_name?: unknown;
-  price_per_kg?: unknown;
-  stock_qty?: unknown;
-  pack_id?: Id | null;
-  pack_label?: unknown;
-  pack_weight?: unknown;
-  unit_grams?: unknown;
-};
+/** What the back office knows about a code. Ids are 0 if it names no product or no pack. */
+type ScanReply = ReturnType<typeof scanReplyOf>;
+
+const scanReplyOf = (row: Row) => ({
+  ...pickNumbers(row, 'product_id', 'quality_id', 'pack_id', 'price_per_kg', 'stock_qty', 'pack_weight'),
+  ...pickTexts(row, 'product_name', 'barcode', 'quality_name', 'pack_label'),
+  unit_grams: num(row.unit_grams, 1000),
+});
 
 /**
  * Codes that the back office has resolved since the app started. The product in a reply stays valid, but its
@@ -93,10 +89,10 @@ onCatalogUpdate(() => {
 });
 
 function packOf({ pack_id, pack_label, pack_weight, unit_grams }: ScanReply): CatalogPack {
-  const grams = num(pack_weight) || num(unit_grams, 1000);
+  const grams = pack_weight || unit_grams;
   return {
     pack_id: pack_id || `w${grams}`,
-    label: textOf(pack_label) || (grams >= 1000 ? `${grams / 1000}kg` : `${grams}g`),
+    label: pack_label || (grams >= 1000 ? `${grams / 1000}kg` : `${grams}g`),
     weight_grams: grams,
     is_default: true,
   };
@@ -104,11 +100,11 @@ function packOf({ pack_id, pack_label, pack_weight, unit_grams }: ScanReply): Ca
 
 /** Finds the product of a resolved code in the catalogue, so that it is sold at the catalogue's prices. */
 function findInCatalogue(reply: ScanReply, products: CatalogProduct[]): CatalogProduct | null {
-  const { product_id = '', quality_id = '' } = reply;
+  const { product_id, quality_id } = reply;
   const product = productById(products, product_id);
   if (!product?.qualities.some(({ id }) => sameId(id, quality_id))) return null;
   // For goods sold by the piece, a reply without a pack means loose pieces.
-  if (!reply.pack_id && !num(reply.pack_weight) && !product.is_weight)
+  if (!reply.pack_id && !reply.pack_weight && !product.is_weight)
     return withDefaults(product, quality_id, null);
   const pack = packOf(reply);
   const knownPack = product.packs.find(({ pack_id, weight_grams }) =>
@@ -121,20 +117,20 @@ function findInCatalogue(reply: ScanReply, products: CatalogProduct[]): CatalogP
 
 /** Builds a product from the back office's reply, for goods that are missing from the phone's catalogue. */
 const productFromReply = (reply: ScanReply, code: string): CatalogProduct => ({
-  id: num(reply.product_id),
-  name: textOf(reply.product_name),
+  id: reply.product_id,
+  name: reply.product_name,
   category_id: 'all',
   category_ids: [],
   unit: 'Kg',
   is_weight: true,
-  barcode: textOf(reply.barcode) || code,
+  barcode: reply.barcode || code,
   image_url: null,
   qualities: [
     {
-      id: num(reply.quality_id),
-      quality_name: textOf(reply.quality_name) || 'Standard',
-      price_per_kg: num(reply.price_per_kg),
-      stock: num(reply.stock_qty),
+      id: reply.quality_id,
+      quality_name: reply.quality_name || 'Standard',
+      price_per_kg: reply.price_per_kg,
+      stock: reply.stock_qty,
       is_default: true,
     },
   ],
@@ -154,8 +150,8 @@ const withBarcode = (code: string, products: CatalogProduct[]): CatalogProduct |
 async function askBackOffice(code: string): Promise<ScanReply | null | undefined> {
   try {
     for (const barcode of spellingsOf(code)) {
-      const reply = await salesPost<ScanReply | null>('kq_scan_barcode', { barcode });
-      if (!reply?.product_id) continue;
+      const reply = scanReplyOf(recordOrEmpty(await salesPost('kq_scan_barcode', { barcode })));
+      if (!reply.product_id) continue;
       resolvedCodes.set(code, { reply, catalogueNo: catalogueCount });
       return reply;
     }
