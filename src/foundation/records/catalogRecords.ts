@@ -1,5 +1,5 @@
 import { imageUrl } from '../links/mediaUrl';
-import type { PermissionMap } from '../session/permissions';
+import { parsePermissions } from '../session/permissions';
 import { num } from '../texts/numbers';
 import { primitiveText, textOf } from '../texts/text';
 import type { Id } from './ids';
@@ -152,7 +152,7 @@ export function parseCatalogue(reply: Row) {
     products: requireList(reply, 'products').map(productOf),
     banks: recordsOrEmpty(reply.banks).map(parseBank),
     paymentMethods: textListOr(reply.payment_methods, PAYMENT_METHODS),
-    permissions: recordOrEmpty(reply.permissions) as PermissionMap,
+    permissions: parsePermissions(reply.permissions),
     staffRole: textOf(reply.staff_role) || 'staff',
     canCollectPayments: isFlagSet(reply.can_collect_payments),
   };

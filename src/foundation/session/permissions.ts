@@ -1,7 +1,12 @@
-import { isFlagSet } from '../records/rows';
+import { isFlagSet, recordOrEmpty } from '../records/rows';
 
-/** A user's permissions: keys with the value 0 or 1, which the back office sends as numbers or strings. */
+/** A user's permissions: keys with the value 0 or 1. Copies on the phone may still have strings. */
 export type PermissionMap = Record<string, unknown>;
+
+export const parsePermissions = (sent: unknown): PermissionMap =>
+  Object.fromEntries(
+    Object.entries(recordOrEmpty(sent)).map(([key, value]) => [key, Number(isFlagSet(value))]),
+  );
 
 /** The permissions for pages, and who has them by default, that is, if the back office sends no value. */
 const PAGE_RIGHTS = {

@@ -1,10 +1,11 @@
-import { isRecord, parseId, recordOrEmpty } from '../records/rows';
+import { isRecord, recordOrEmpty } from '../records/rows';
+import { num } from '../texts/numbers';
 import { primitiveText, textOf } from '../texts/text';
-import type { PermissionMap } from './permissions';
+import { type PermissionMap, parsePermissions } from './permissions';
 
 /** Record of the signed-in user. */
 export type StaffUser = {
-  salesman_id: number | string;
+  salesman_id: number;
   username: string;
   role: string;
   /** Empty if the back office has sent none that can be read. */
@@ -26,10 +27,10 @@ export function parseStaffUser(value: unknown): StaffUser | null {
   const nav = recordOrEmpty(value.nav);
   return {
     ...value,
-    salesman_id: parseId(value.salesman_id),
+    salesman_id: num(value.salesman_id),
     username: textOf(value.username),
     role: textOf(value.role),
-    permissions: recordOrEmpty(value.permissions),
+    permissions: parsePermissions(value.permissions),
     nav: { tabs: toStrings(nav.tabs), default_page: textOf(nav.default_page) },
     clock_is_wrong: value.clock_is_wrong === true || undefined,
   };
