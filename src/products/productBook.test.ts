@@ -321,7 +321,7 @@ test('the barcode of a pack sells that pack, also after it was moved to another 
   for (const { id, quality_id, pack_id, label } of variations.slice(0, 2)) {
     await updateProductBarcode(KATLI, '', { variation_id: variations[0]!.id, quality_id });
     const reply = await updateProductBarcode(KATLI, CODE, { variation_id: id, quality_id, pack_id });
-    expect(reply).toEqual({ barcode: null, batches: [{ barcode: CODE, variation_id: id, quality_id }] });
+    expect(reply).toEqual({ batches: [{ barcode: CODE, variation_id: id, quality_id }] });
     expect(await soldBy(CODE)).toEqual(['Kaju Katli', PREMIUM, label]);
   }
   await expect(updateProductBarcode(102, CODE)).rejects.toThrow('This code belongs to Kaju Katli already.');
