@@ -5,6 +5,7 @@ import {
   readResponseText,
   requestWithoutNetStatus,
 } from '../foundation/requests/transport';
+import { isTruthyFlag } from '../foundation/records/rows';
 import { authHeaders } from '../foundation/session/token';
 
 /** URL of the back office's ads service, which talks to Meta and Google. */
@@ -48,7 +49,7 @@ export async function adsFetch<T>(
       return readEnvelope(
         { status, ok, text: async () => text },
         '',
-        ({ success, error }) => ok && (success !== false || (isLenient && !error)),
+        ({ success, error }) => ok && (isTruthyFlag(success ?? true) || (isLenient && !error)),
       );
     },
     timeoutMs,

@@ -236,7 +236,7 @@ export async function toggleProductBoost(
   const reply = await write('kq_toggle_product_boost', fields, { isIdempotent: isOn !== undefined });
   const message = textOf(reply?.message);
   // The request itself can succeed although the boost in it was refused.
-  if (reply?.success === false) throw new RefusedError(message);
+  if (!isTruthyFlag(reply?.success ?? true)) throw new RefusedError(message);
   onBoostChanged.emit();
   return { is_boosted: isTruthyFlag(reply?.is_boosted), message };
 }

@@ -2,7 +2,7 @@ import { digitsOf, lastTenDigits } from '../foundation/texts/mobile';
 import { num } from '../foundation/texts/numbers';
 import { withTimeout } from '../foundation/requests/withTimeout';
 import { salesPost } from '../foundation/requests/transport';
-import { recordsOrEmpty, type Row } from '../foundation/records/rows';
+import { isFlagSet, recordsOrEmpty, type Row } from '../foundation/records/rows';
 import type { Customer } from '../foundation/records/customerRecords';
 import { singleFlight } from '../foundation/turns/singleFlight';
 import { textOf } from '../foundation/texts/text';
@@ -29,7 +29,7 @@ export function mapCustomer(row: Row): Customer {
     name: textOf(row.name, 'Guest'),
     mobile: textOf(row.mobile),
     credit_balance: num(row.credit_balance),
-    is_vip: num(row.is_vip) === 1 || segment.toUpperCase() === 'VIP',
+    is_vip: isFlagSet(row.is_vip) || segment.toUpperCase() === 'VIP',
     segment: segment || undefined,
     address: textOf(row.address) || undefined,
     city: textOf(row.city) || undefined,

@@ -160,7 +160,7 @@ const purchaseOf = (row: Row): PartyTransaction => ({
 const purchaseInLedger = (row: Row): PartyTransaction => {
   const [total, paid] = [num(row.credit), num(row.debit)];
   return {
-    id: num(row.reference_id || row.id),
+    id: num(row.reference_id) || num(row.id),
     kind: 'bill',
     ref: voucherNumber(row),
     total,

@@ -1,5 +1,5 @@
-import { leadingNumber, num } from '../foundation/texts/numbers';
-import { parseJsonField, type Row } from '../foundation/records/rows';
+import { leadingNumber } from '../foundation/texts/numbers';
+import { isFlagSet, parseJsonField, type Row } from '../foundation/records/rows';
 import { primitiveText } from '../foundation/texts/text';
 
 /** Nutrition facts per 100 g, in the order of the back label. Each key ends with its unit. */
@@ -69,7 +69,7 @@ export function normalizeProductInfo(details: Row | null | undefined, product: R
     keywords: stringList(row.keywords),
     meta_title: primitiveText(product.meta_title),
     meta_description: primitiveText(product.meta_description),
-    is_veg: num(row.is_veg ?? 1) === 1 || row.is_veg === true,
+    is_veg: isFlagSet(row.is_veg ?? 1),
     ...labelFactTexts(row, row),
   };
 }

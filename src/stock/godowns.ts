@@ -1,4 +1,5 @@
 import {
+  isFlagSet,
   isTruthyFlag,
   recordOrEmpty,
   requireList,
@@ -35,7 +36,7 @@ const readGodownData = <T>(
 const godownOf = (row: Row) => ({
   id: num(row.id),
   ...pickTexts(row, 'name', 'code', 'address', 'type'),
-  isShop: num(row.is_primary) === 1,
+  isShop: isFlagSet(row.is_primary),
   /** Number of grades in stock there. */
   items: num(row.items ?? row.item_count),
   qty: num(row.qty ?? row.total_qty),

@@ -16,7 +16,7 @@ export type RecentBill = ReturnType<typeof parseRecentBill> & { is_offline?: boo
 
 function parseRecentBill(row: Row) {
   const total = num(row.total_amount);
-  const paid = num(row.paid_amount || row.received_amount || row.amount_paid);
+  const paid = num(row.paid_amount) || num(row.received_amount) || num(row.amount_paid);
   return {
     id: num(row.id),
     bill_no: textOf(row.bill_no),

@@ -1,7 +1,7 @@
 import { imageUrl } from '../links/mediaUrl';
 import { lastTenDigits } from '../texts/mobile';
 import { num } from '../texts/numbers';
-import { isFlagSet, parseJsonField, recordsOrEmpty, type Row } from './rows';
+import { isFlagSet, isTruthyFlag, parseJsonField, recordsOrEmpty, type Row } from './rows';
 import { stripBidiControls, textOf } from '../texts/text';
 import { clock } from '../../platform/clock';
 import { lookupTable } from '../texts/lookupTable';
@@ -88,7 +88,7 @@ export const gradeAndPackText = ({ quality_name, weight_label }: OrderItem): str
   [quality_name, weight_label].filter(Boolean).join(' • ');
 
 const optionalText = (value: unknown): string | undefined => textOf(value) || undefined;
-const optionalNumber = (value: unknown): number | undefined => (value ? num(value) : undefined);
+const optionalNumber = (value: unknown): number | undefined => num(value) || undefined;
 /** For numbers where 0 means something else than a missing value. */
 const numberIfGiven = (value: unknown): number | undefined =>
   value === undefined || value === null ? undefined : num(value);
@@ -137,11 +137,11 @@ export const mapOrderItem = (row: Row) => ({
   weight_label: optionalText(row.weight_label),
   weight_grams: optionalNumber(row.weight_grams),
   quantity: itemQuantity(row),
-  price_per_unit: num(row.price_per_unit || row.price || row.rate),
-  subtotal: num(row.subtotal || row.total),
+  price_per_unit: num(row.price_per_unit) || num(row.price) || num(row.rate),
+  subtotal: num(row.subtotal) || num(row.total),
   product_image: imageUrl(row.product_image || row.image) ?? undefined,
   /** Added after the order was placed. */
-  is_new_addition: !!row.is_new_addition,
+  is_new_addition: isTruthyFlag(row.is_new_addition),
 });
 
 /** "Kaju Katli (2), Soan Papdi (1)" */
@@ -170,9 +170,9 @@ export function mapOrderRow(row: Row) {
     status: (lowerCase(row.status) || 'pending') as OrderStatus,
     channel: inferChannel(row),
     total_amount: num(row.total_amount),
-    subtotal: num(row.subtotal || row.total_amount),
+    subtotal: num(row.subtotal) || num(row.total_amount),
     delivery_charge: num(row.delivery_charge),
-    discount: num(row.bill_discount || row.discount || row.discount_amount),
+    discount: num(row.bill_discount) || num(row.discount) || num(row.discount_amount),
     payment_mode: textOf(row.payment_mode, num(row.pay_upi) ? 'UPI' : num(row.pay_cash) ? 'Cash' : 'COD'),
     payment_status: inferPaymentStatus(row),
     /** The sales bill made from the order. */

@@ -10,7 +10,7 @@ import { authHeaders } from '../../foundation/session/token';
 import { isRecent } from '../../foundation/texts/time';
 import { clock } from '../../platform/clock';
 import { textOf } from '../../foundation/texts/text';
-import { isRecord, recordOrEmpty, recordsOrEmpty } from '../../foundation/records/rows';
+import { isRecord, isTruthyFlag, recordOrEmpty, recordsOrEmpty } from '../../foundation/records/rows';
 
 export type TrendRange = 'this_week' | 'this_month' | 'last_month';
 
@@ -114,7 +114,7 @@ async function getJsonLive(path: string): Promise<unknown> {
   const { data } = await requestWithoutNetStatus(
     JSON_API_URL + path,
     { headers: await authHeaders() },
-    (response) => readEnvelope(response, '', ({ success }) => response.ok && success !== false),
+    (response) => readEnvelope(response, '', ({ success }) => response.ok && isTruthyFlag(success ?? true)),
     TIMEOUT_MS,
   ).catch((error: unknown) => {
     // The page has little room for this message beside the figures.
