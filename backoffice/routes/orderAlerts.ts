@@ -41,7 +41,7 @@ export const orderAlerts: Actions = {
         throw new Refusal('These settings are not known here.');
       modes[staff_id][event] = mode;
     }
-    const ringing = JSON.parse(ring_order) as number[];
+    const ringing = (JSON.parse(ring_order) as unknown[]).map(Number);
     Object.assign(alerts, {
       modes,
       ring: {

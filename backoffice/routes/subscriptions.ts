@@ -39,9 +39,9 @@ export const subscriptionPaths: Paths = {
   },
   'POST /subscriptions/group/update': (call) => {
     requirePageRight(call);
-    const { ids, status } = call.body as { ids: number[]; status: 'active' | 'paused' };
+    const { ids, status } = call.body as { ids: unknown[]; status: 'active' | 'paused' };
     if (!['active', 'paused'].includes(status)) throw new Refusal('Unknown status.');
-    const rows = call.shop.subscriptions.filter(({ id }) => ids.includes(id));
+    const rows = call.shop.subscriptions.filter(({ id }) => ids.map(Number).includes(id));
     if (!rows.length || rows.some((row) => row.status === 'cancelled'))
       throw new Refusal('The customer has cancelled this plan.');
     for (const row of rows) row.status = status;
