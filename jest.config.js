@@ -1,5 +1,7 @@
 // Not India, so that tests fail if the shop's times are read or written in the phone's own time zone.
 process.env.TZ = 'America/New_York';
+// One for all test files of this run. It decides about random values, and about the form of the back office's answers.
+process.env.SEED ??= String(Date.now() % 10_000);
 
 const preset = require('jest-expo/android/jest-preset');
 

@@ -6,6 +6,7 @@ import { serveStatic } from '@hono/node-server/serve-static';
 import { type Context, Hono } from 'hono';
 import { compress } from 'hono/compress';
 import { cors } from 'hono/cors';
+import { answerForm } from './answerForms.ts';
 import { demoProducts } from './catalogue.ts';
 import { type Fault, Faults } from './faults.ts';
 import { FlatReply } from './flatReply.ts';
@@ -131,7 +132,7 @@ const fieldsOf = async (c: Context): Promise<Fields> => ({
 
 /** Sends JSON with an ETag, and with its length, so that small answers are not compressed. */
 function sendJson(c: Context, content: object, status = 200): Response {
-  const text = JSON.stringify(content);
+  const text = JSON.stringify(content, answerForm);
   const etag = `"${createHash('sha1').update(text).digest('base64url')}"`;
   // A client that already has this answer gets only status 304. Compression has put W/ before its ETag.
   if (status === 200 && c.req.header('If-None-Match')?.replace('W/', '') === etag)

@@ -1,12 +1,19 @@
 import { Readable } from 'node:stream';
 import { spec, type TestEvent } from 'node:test/reporters';
 
-async function* withoutPasses(events: AsyncIterable<TestEvent>): AsyncGenerator<TestEvent> {
-  for await (const event of events)
-    if (event.type !== 'test:start' && event.type !== 'test:pass') yield event;
-}
+// For all test files, which start after this.
+process.env.SEED ??= String(Date.now() % 10_000);
 
 /** A test reporter that prints failures in full, and only the number of the other tests. */
 export default async function* (events: AsyncIterable<TestEvent>): AsyncGenerator<string> {
-  yield* Readable.from(withoutPasses(events)).compose(new spec()) as AsyncIterable<string>;
+  let hasFailed = false;
+  async function* withoutPasses(): AsyncGenerator<TestEvent> {
+    for await (const event of events) {
+      if (event.type === 'test:fail') hasFailed = true;
+      if (event.type !== 'test:start' && event.type !== 'test:pass') yield event;
+    }
+  }
+  yield* Readable.from(withoutPasses()).compose(new spec()) as AsyncIterable<string>;
+  // Only imported now, because it reads the seed.
+  if (hasFailed) yield `\n${(await import('../backoffice/answerForms.ts')).howToRepeat}\n`;
 }

@@ -87,8 +87,8 @@ test('areas, budget, ideas and questions of the AI', async () => {
     config: { monthly: 120_000, usingDefaultArea: false },
     // Fields that the app does not use are sent back too.
     areas: [{ name: 'Baner Road, Baner', country: 'IN' }],
-    ideas: [{ id: 1 }, { id: 3 }],
   });
+  expect(pilot.ideas.map(({ id }) => Number(id))).toEqual([1, 3]);
   await expect(confirmCard(1, 'pause_all')).rejects.toThrow('This has been done already.');
   expect((await getLibrary()).posts[0]).toMatchObject({ productName: 'Jalebi' });
 });

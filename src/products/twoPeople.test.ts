@@ -133,6 +133,5 @@ test('two people who edit one product over bad connections lose no change and ad
   await fc.assert(fc.asyncProperty(steps, play), {
     endOnFailure: true,
     numRuns: Number(process.env.RUNS ?? 10),
-    seed: Number(process.env.SEED ?? 7),
   });
 }, 60_000);

@@ -54,7 +54,9 @@ test('a failure half way keeps the rates saved so far, reprices the bills and of
   const sold = office.shop.products;
   // The second grade goes off sale while the sheet is open.
   office.shop.products = sold.map((one) =>
-    one.id === product.id ? { ...one, grades: one.grades.filter(({ id }) => id !== second!.id) } : one,
+    one.id === Number(product.id)
+      ? { ...one, grades: one.grades.filter(({ id }) => id !== Number(second!.id)) }
+      : one,
   );
   await fireEvent.press(screen.getByRole('button', { name: 'Save 2 Rates' }));
   await waitFor(() => expect(currentAlert().message).toBe('This grade is no longer sold.'));

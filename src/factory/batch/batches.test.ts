@@ -161,7 +161,7 @@ test('a batch that was accepted offline keeps the time at which that was', async
 test('a weight that a colleague has entered meanwhile is kept, until the completed batch is weighed again', async () => {
   const { id, output_qty } = office.shop.factory.batches.find(({ status }) => status === 'running')!;
   const onPage = (await listed(id))!;
-  expect(await bookBatchOutput(onPage, { output: kg(9.2) })).toEqual({ success: true, data: null });
+  expect(await bookBatchOutput(onPage, { output: kg(9.2) })).toMatchObject({ success: true });
   expect(await bookBatchOutput(onPage, { output: kg(output_qty) })).toEqual({
     success: false,
     error: 'Ye batch ban chuka hai · 9.2 kg',

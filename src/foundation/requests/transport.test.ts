@@ -87,7 +87,8 @@ test.each<[string, Fault, string, { online: boolean; refused: boolean; network: 
 });
 
 test('returns the payload, or the whole reply if there is none', async () => {
-  expect(await salesPost('kq_staff_heartbeat')).toBeNull();
+  office.faults.add({ kind: 'text', text: '{"success":1,"data":null}', times: 1 });
+  expect(await salesPost(ACTION)).toBeNull();
   office.faults.add({ kind: 'text', text: '{"success":1,"count":3}', times: 1 });
   expect(await salesPost(ACTION)).toEqual({ success: 1, count: 3 });
 });

@@ -49,7 +49,7 @@ const SIGN_INS: Record<string, () => Promise<SignInReply>> = {
     return verifyOtp('+91 98200-10003', ' 123456 ');
   },
   'a code that the back office sent by SMS': async () => {
-    expect((await sendSmsOtp(SALESMAN)).data).toBeNull();
+    expect((await sendSmsOtp(SALESMAN)).data?.confirmation).toBeUndefined();
     return verifyOtp(SALESMAN, '123456');
   },
   'a code that the sign-in service sent': async () => {

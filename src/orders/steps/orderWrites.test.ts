@@ -119,7 +119,7 @@ test('bookings become batches if the factory has a recipe', async () => {
     'Meenakshi Sundaram',
   ]);
   const { orders, to_make } = await getBookings('week');
-  expect(orders[0]).toMatchObject({ is_booking: 1, status: 'confirmed' });
+  expect([Number(orders[0]?.is_booking), orders[0]?.status]).toEqual([1, 'confirmed']);
   const ladoo = to_make.find(({ product_name }) => product_name === 'Motichoor Ladoo')!;
   expect(ladoo.to_make_kg).toBe(Math.max(0, 40 - ladoo.stock_kg));
 
