@@ -92,10 +92,11 @@ test('a form stays below the status bar while the keyboard is open', async () =>
 
 test('a payment that is entered again after a lost answer and a restart is booked once', async () => {
   acceptWaitingBatches(owner);
-  owner.office.faults.add({ on: '/payments-in/save', kind: 'cut', times: 1 });
   await owner.signIn(OWNER);
   await openPage(/^Payment In/);
   await enterReceipt('4321');
+  owner.office.faults.add({ on: '/payments-in/save', kind: 'cut', times: 1 });
+  owner.office.faults.add({ on: '/payments-in', kind: 'cut', times: 1 });
   await owner.press('Save Receipt');
   await owner.shows('No Answer');
   await owner.page.reload();

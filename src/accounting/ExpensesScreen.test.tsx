@@ -43,6 +43,7 @@ test('retrying an expense whose response was lost books it once and creates its 
   await press('OK');
   await type('New Category Name', ' Sound System ');
   office.faults.add({ on: '/expenses/save', kind: 'lose', times: 1 });
+  office.faults.add({ on: '/purchases/expenses', kind: 'drop', times: 1 });
   await press('Save Expense');
   expect(await screen.findByText(/Look at the list before you press again/)).toBeVisible();
   await settle();
@@ -54,7 +55,7 @@ test('retrying an expense whose response was lost books it once and creates its 
   await press('Save Expense');
   expect(await screen.findByText('EXP-3001 · ₹1,250.5')).toBeVisible();
   await settle();
-  expect(saved()).toBe(2);
+  expect(saved()).toBe(1);
   expect(office.shop.books.categories.filter(({ name }) => name === 'Sound System')).toHaveLength(1);
   expect(await cash()).toBe(before - 1250.5);
 
