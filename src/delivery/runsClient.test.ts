@@ -35,11 +35,11 @@ test('a run is sent with all that the rider needs, and no cash for paid orders',
   await expect(createDeliveryRun(run)).rejects.toThrow(`Already with a rider: ${order.order_no}`);
   order.delivery_boy_id = undefined;
 
-  // Only the answer gets lost, and the customer's pin arrives before the second attempt.
-  office.faults.add({ kind: 'lose', times: 1 });
+  // Only the answers get lost, and the customer's pin arrives before the second attempt.
+  office.faults.add({ kind: 'lose', times: 2 });
   await expect(createDeliveryRun(run)).rejects.toThrow(NoAnswerError);
   const pinned = { ...stop, lat: 18.5, lng: 73.8, location_source: 'whatsapp_gps' as const };
-  expect(await createDeliveryRun({ ...run, stops: [pinned] })).toEqual({ run_number: 'RUN-119' });
+  expect(await createDeliveryRun({ ...run, stops: [pinned] })).toEqual({ run_number: '' });
   expect(office.shop.runs).toHaveLength(2);
 });
 
