@@ -2,7 +2,7 @@ import { ROSE } from '../foundation/kit/kitColors';
 import type { RangeKey } from '../foundation/kit/RangePills';
 import { rupees } from '../foundation/texts/amounts';
 import { num } from '../foundation/texts/numbers';
-import { recordsOrEmpty, requireList, type Row } from '../foundation/records/rows';
+import { optionalList, recordsOrEmpty, type Row } from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
 import { fmtDate } from '../foundation/texts/time';
 import { colors } from '../foundation/look/tokens';
@@ -38,7 +38,7 @@ const voucherOf = (row: Row) => ({
 /** The newest vouchers of a period. An `accountId` of 0 means all accounts. */
 export async function fetchCashbook({ range, accountId }: CashbookFilter): Promise<Voucher[]> {
   const query = { ...rangeDates(range), account_id: accountId || '', limit: MAX_VOUCHERS };
-  return requireList(await fetchAccountingData('/accounting/transactions', query), 'grouped').map(voucherOf);
+  return optionalList(await fetchAccountingData('/accounting/transactions', query), 'grouped').map(voucherOf);
 }
 
 /** Date of the oldest voucher if the list was cut off at its limit; empty if it is complete. */

@@ -1,4 +1,4 @@
-import { optionalList, requireList, type Row } from '../foundation/records/rows';
+import { optionalList, type Row } from '../foundation/records/rows';
 import type { DueBill } from './allocation';
 import type { PaymentMode } from '../foundation/kit/ModePills';
 import { num } from '../foundation/texts/numbers';
@@ -46,7 +46,7 @@ export const readPayment = (row: Row) => ({
 
 export function readPaymentChoices(data: unknown, parties: 'customers' | 'suppliers'): PaymentChoices {
   return {
-    parties: requireList(data, parties).map((row) => ({
+    parties: optionalList(data, parties).map((row) => ({
       id: num(row.id),
       name: textOf(row.name),
       mobile: textOf(row.mobile),

@@ -1,5 +1,5 @@
 import { TimedOutError } from '../foundation/requests/failures';
-import { requireList, type Row } from '../foundation/records/rows';
+import { optionalList, type Row } from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
 import {
   type AdPlatform,
@@ -105,7 +105,7 @@ export const ideaAction = async (id: PlatformId): Promise<string> =>
 export const checkNow = (): Promise<void> => sendChange('/pilot/run', { full: true });
 
 export const searchPlaces = async (query: string): Promise<AdsPlace[]> =>
-  requireList(await ask(`/pilot/places?q=${encodeURIComponent(query)}`), 'places').map(parseAdsPlace);
+  optionalList(await ask(`/pilot/places?q=${encodeURIComponent(query)}`), 'places').map(parseAdsPlace);
 
 export type AdsRange = 'today' | 'last_7d' | 'last_30d' | 'this_month';
 

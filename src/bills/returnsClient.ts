@@ -1,4 +1,4 @@
-import { isTruthyFlag, optionalList, requireList, type Row } from '../foundation/records/rows';
+import { isTruthyFlag, optionalList, type Row } from '../foundation/records/rows';
 import { num } from '../foundation/texts/numbers';
 import { RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { type ApiEnvelope, jsonRequest } from '../foundation/requests/transport';
@@ -56,7 +56,7 @@ export async function fetchReturnable(billId: number) {
   return {
     id: num(bill.id),
     ...pickTexts(bill, 'bill_no', 'customer_name'),
-    lines: requireList(data, 'lines').map(parseLine),
+    lines: optionalList(data, 'lines').map(parseLine),
     returns: optionalList(data, 'returns').map((one) => ({
       id: num(one.id),
       ...pickTexts(one, 'doc_no', 'refund_mode'),

@@ -2,7 +2,7 @@ import { num } from '../foundation/texts/numbers';
 import { textOf } from '../foundation/texts/text';
 import { fetchFactoryData } from './factoryRequests';
 import { nullOnFailure } from './nullOnFailure';
-import { isTruthyFlag, optionalList, requireList, type Row } from '../foundation/records/rows';
+import { isTruthyFlag, optionalList, type Row } from '../foundation/records/rows';
 
 // No page calls `fetchManufacturingLookup`.
 
@@ -10,7 +10,7 @@ import { isTruthyFlag, optionalList, requireList, type Row } from '../foundation
 export type FactoryLookup = ReturnType<typeof lookupOf>;
 
 const lookupOf = (reply: Row = {}) => ({
-  qualities: requireList(reply, 'qualities').map((row) => ({
+  qualities: optionalList(reply, 'qualities').map((row) => ({
     id: num(row.id),
     product_id: num(row.product_id),
     quality_name: textOf(row.quality_name),

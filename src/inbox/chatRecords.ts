@@ -5,8 +5,8 @@ import {
   isFlagSet,
   isRecord,
   numOr,
+  optionalList,
   recordsOrEmpty,
-  requireList,
   type Row,
 } from '../foundation/records/rows';
 import { primitiveText, textOf } from '../foundation/texts/text';
@@ -128,7 +128,7 @@ export const chatsOf = (rows: Row[]): Chat[] => rows.map(chatOf);
 
 /** The messages of one conversation. */
 export const messagesOf = (list: unknown, waId: string, accountId: number): ChatMessage[] =>
-  requireList(list).map((row) => chatMessageOf(row, waId, accountId));
+  optionalList(list).map((row) => chatMessageOf(row, waId, accountId));
 
 const tokensOf = (value: unknown): string[] =>
   (Array.isArray(value) ? value.map(primitiveText).join() : textOf(value))

@@ -5,7 +5,7 @@ import {
   isRecord,
   isTruthyFlag,
   numOrNull,
-  requireList,
+  optionalList,
   type Row,
 } from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
@@ -97,7 +97,7 @@ const slotOf = (slot: Row) => ({
 export async function fetchDeliverySlots(): Promise<DeliverySlot[]> {
   try {
     const { data } = await jsonRequest<Row | null>('/orders/slots');
-    return requireList(data, 'slots')
+    return optionalList(data, 'slots')
       .map(slotOf)
       .filter(({ label }) => label);
   } catch {

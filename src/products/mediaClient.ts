@@ -1,4 +1,4 @@
-import { requireList, type Row } from '../foundation/records/rows';
+import { optionalList, type Row } from '../foundation/records/rows';
 import { JSON_API_URL } from '../foundation/config';
 import { num } from '../foundation/texts/numbers';
 import {
@@ -45,7 +45,7 @@ export async function fetchMediaList(page = 1, limit = 48, search = ''): Promise
   });
   const reply = (await quietGet(`/media?${query}`)) as Row;
   const data = (reply.data ?? {}) as Row;
-  const items = requireList(reply.media ? reply : reply.data, 'media').map(parseMediaItem);
+  const items = optionalList(reply.media ? reply : reply.data, 'media').map(parseMediaItem);
   return {
     data: items,
     total: num(data.total ?? reply.total, items.length),

@@ -1,4 +1,4 @@
-import { requireList, type Row } from '../foundation/records/rows';
+import { optionalList, type Row } from '../foundation/records/rows';
 import { createEmitter } from '../foundation/turns/createEmitter';
 import { createLatestOnlyGuard } from '../foundation/data/latestOnlyGuard';
 import { cachedFetch, cacheFirst, fetchAndCache, getCached } from '../foundation/offline/cache';
@@ -112,6 +112,6 @@ export const fetchProductDetails = async (productId: number): Promise<ProductDet
 export const fetchUnits = async (): Promise<MasterUnit[]> =>
   (
     await cachedFetch('products/units', async () =>
-      parseMasterUnits(requireList(await read('/products/units'))),
+      parseMasterUnits(optionalList(await read('/products/units'))),
     )
   ).data;

@@ -4,7 +4,6 @@ import {
   optionalList,
   parseJsonField,
   recordsOrEmpty,
-  requireList,
   requireRecord,
   type Row,
 } from '../foundation/records/rows';
@@ -33,7 +32,7 @@ export type LinePack = { unit: string; factor: number; ratePer: 'pack' | 'base' 
 export type TaxMode = 'with' | 'without';
 
 /** The purchase bills in an answer, which is the list itself or an object that also has the totals. */
-export const purchaseRowsIn = (data: unknown): Row[] => requireList(data, 'purchases');
+export const purchaseRowsIn = (data: unknown): Row[] => optionalList(data, 'purchases');
 
 /** A purchase bill with its `items`. Its own fields may be nested in `purchase`. */
 function purchaseBillIn(data: unknown): Row {
@@ -150,7 +149,7 @@ export function parsePurchaseBillDetail(data: unknown) {
     /** The JSON in the notes field, if there is any. It contains the note and more. */
     notesRecord: notesRecordIn(bill.notes),
     carried: parseCarriedFields(bill),
-    items: requireList(bill, 'items').map(parsePurchaseBillItem),
+    items: optionalList(bill, 'items').map(parsePurchaseBillItem),
   };
 }
 
@@ -199,8 +198,8 @@ export async function parsePurchaseInit(answer: unknown) {
     /** The shop's next number for a purchase bill. */
     nextNo: textOf(data.next_no),
     banks: optionalList(data, 'banks').map((bank) => ({ id: num(bank.id), name: textOf(bank.bank_name) })),
-    parties: await runInSlices(mapInSlices(requireList(data, 'suppliers'), parsePurchaseParty)),
-    products: await runInSlices(mapInSlices(requireList(data, 'products'), parsePurchaseProduct)),
+    parties: await runInSlices(mapInSlices(optionalList(data, 'suppliers'), parsePurchaseParty)),
+    products: await runInSlices(mapInSlices(optionalList(data, 'products'), parsePurchaseProduct)),
   };
 }
 

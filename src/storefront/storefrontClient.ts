@@ -1,5 +1,5 @@
 import { isEqual } from '../foundation/data/reuseUnchanged';
-import { isTruthyFlag, recordOrEmpty, requireList, type Row } from '../foundation/records/rows';
+import { isTruthyFlag, optionalList, recordOrEmpty, type Row } from '../foundation/records/rows';
 import { createMutex } from '../foundation/turns/createMutex';
 import { num } from '../foundation/texts/numbers';
 import { cachedFetchUnlessForced, type CachedResult, patchCached } from '../foundation/offline/cache';
@@ -91,7 +91,7 @@ const webProductOf = (row: Row) => ({
 });
 
 export const fetchWebProducts = reader(PRODUCTS, async (): Promise<WebProduct[]> =>
-  requireList(await ask('/web-products')).map(webProductOf),
+  optionalList(await ask('/web-products')).map(webProductOf),
 );
 
 export async function setProductWebVisible(id: number, visible: boolean): Promise<void> {
@@ -121,8 +121,8 @@ const bannerOf = (row: Row) => ({
 /** The web store's banners, and the pages that can show them; no pages if these could not be loaded. */
 export async function fetchBanners(): Promise<{ banners: Banner[]; pages: StorePage[] }> {
   const [banners, pages] = await Promise.all([
-    ask('/banners').then(requireList),
-    ask('/master-categories').then(requireList, () => []),
+    ask('/banners').then(optionalList),
+    ask('/master-categories').then(optionalList, () => []),
   ]);
   return {
     banners: banners.map(bannerOf),
@@ -174,7 +174,7 @@ const reelOf = (row: Row) => ({
   product: textOf(row.product_name),
 });
 
-export const fetchWebReels = async (): Promise<Reel[]> => requireList(await ask('/web-reels')).map(reelOf);
+export const fetchWebReels = async (): Promise<Reel[]> => optionalList(await ask('/web-reels')).map(reelOf);
 
 export const fetchWebReel = (key: string): Promise<Reel> =>
   findOrRefuse(fetchWebReels(), (reel) => reel.key === key);
@@ -219,7 +219,7 @@ const couponOf = (row: Row) => ({
   customerIds: Array.isArray(row.customer_ids) ? row.customer_ids.map(String) : [],
 });
 
-export const fetchCoupons = async (): Promise<Coupon[]> => requireList(await ask('/coupons')).map(couponOf);
+export const fetchCoupons = async (): Promise<Coupon[]> => optionalList(await ask('/coupons')).map(couponOf);
 
 export const fetchCoupon = (id: number): Promise<Coupon> =>
   findOrRefuse(fetchCoupons(), (coupon) => coupon.id === id);

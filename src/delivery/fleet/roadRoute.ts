@@ -1,6 +1,6 @@
 import { num } from '../../foundation/texts/numbers';
 import type { GeoPosition } from '../../foundation/links/outsideLinks';
-import { requireList, type Row } from '../../foundation/records/rows';
+import { optionalList, type Row } from '../../foundation/records/rows';
 import { jsonRequest } from '../../foundation/requests/transport';
 
 export type RoadRoute = { points: GeoPosition[]; metres: number; seconds: number };
@@ -26,7 +26,7 @@ export async function fetchRoadRoute(from: GeoPosition, stops: GeoPosition[]): P
   try {
     const { data } = await jsonRequest<Row>(`/orders/route?${query}`, { ignoresNetStatus: true });
     if (!Array.isArray(data?.points)) return null;
-    const points = requireList(data, 'points').map(({ latitude, longitude }) => ({
+    const points = optionalList(data, 'points').map(({ latitude, longitude }) => ({
       lat: num(latitude),
       lng: num(longitude),
     }));

@@ -3,7 +3,7 @@ import { parsePermissions } from '../session/permissions';
 import { num } from '../texts/numbers';
 import { primitiveText, textOf } from '../texts/text';
 import type { Id } from './ids';
-import { isFlagSet, parseId, recordOrEmpty, recordsOrEmpty, requireList, type Row } from './rows';
+import { isFlagSet, optionalList, parseId, recordOrEmpty, recordsOrEmpty, type Row } from './rows';
 
 /** One quality of a product with its selling rate. */
 export type CatalogGrade = {
@@ -149,7 +149,7 @@ export function parseCatalogue(reply: Row) {
         name: textOf(name),
       })),
     ],
-    products: requireList(reply, 'products').map(productOf),
+    products: optionalList(reply, 'products').map(productOf),
     banks: recordsOrEmpty(reply.banks).map(parseBank),
     paymentMethods: textListOr(reply.payment_methods, PAYMENT_METHODS),
     permissions: parsePermissions(reply.permissions),

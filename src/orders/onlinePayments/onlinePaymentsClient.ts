@@ -1,7 +1,7 @@
 import { num } from '../../foundation/texts/numbers';
 import { cachedFetch, type CachedResult, patchCached } from '../../foundation/offline/cache';
 import { UnreadableError } from '../../foundation/requests/failures';
-import { isFlagSet, optionalList, parseId, requireList, type Row } from '../../foundation/records/rows';
+import { isFlagSet, optionalList, parseId, type Row } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/ids';
 import { pickTexts, textOf } from '../../foundation/texts/text';
 import { requestRestrictedPath } from '../requestRestrictedPath';
@@ -118,8 +118,8 @@ export const fetchOnlinePayments = (days = 30): Promise<CachedResult<OnlinePayme
         refund_requests: num(kpis.refund_requests),
         refunded: num(kpis.refunded),
       },
-      refunds: requireList(report, 'refunds').map(refundOf),
-      payments: requireList(report, 'payments').map(paymentOf),
+      refunds: optionalList(report, 'refunds').map(refundOf),
+      payments: optionalList(report, 'payments').map(paymentOf),
       edits: optionalList(report, 'edits').map(editOf),
       can_refund: isFlagSet(report.can_refund),
     };

@@ -2,7 +2,7 @@ import { imageUrl } from '../../foundation/links/mediaUrl';
 import { num } from '../../foundation/texts/numbers';
 import { cachedFetch } from '../../foundation/offline/cache';
 import { salesPost } from '../../foundation/requests/transport';
-import { recordsOrEmpty, requireList, type Row } from '../../foundation/records/rows';
+import { optionalList, recordsOrEmpty, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import { type Order, parseOrderType } from '../../foundation/records/orderRecords';
 import { loadQueuedStepsPatch } from '../steps/queuedSteps';
@@ -58,7 +58,7 @@ const BOARD = 'orders/packing-board';
 
 async function loadBoard(): Promise<PackingOrder[]> {
   const queuedBefore = await loadQueuedStepsPatch();
-  const rows = requireList(await salesPost('kq_get_packing_board'), 'orders');
+  const rows = optionalList(await salesPost('kq_get_packing_board'), 'orders');
   const applyQueued = await loadQueuedStepsPatch(queuedBefore);
   return rows.map((row) => applyQueued(orderOf(row)));
 }

@@ -1,6 +1,6 @@
 import { num } from '../../foundation/texts/numbers';
 import { cachedFetch, type CachedResult } from '../../foundation/offline/cache';
-import { optionalList, parseId, requireList, type Row } from '../../foundation/records/rows';
+import { optionalList, parseId, type Row } from '../../foundation/records/rows';
 import type { Id } from '../../foundation/records/ids';
 import { pickTexts, textOf } from '../../foundation/texts/text';
 import { requestRestrictedPath } from '../requestRestrictedPath';
@@ -52,7 +52,7 @@ const rowOf = (row: Row) => ({
 
 export const fetchSubscriptionRows = (): Promise<CachedResult<SubscriptionRow[]>> =>
   cachedFetch('subscriptions-all', async () =>
-    requireList(await requestSubscriptions(''))
+    optionalList(await requestSubscriptions(''))
       .map(rowOf)
       .filter(({ status }) => status !== 'cancelled'),
   );
@@ -81,7 +81,7 @@ export function fetchDispatch(date?: string): Promise<CachedResult<DispatchDay>>
   return cachedFetch(`subscriptions-dispatch${query}`, async () => {
     const day = await requestSubscriptions<Row>(`/dispatch${query}`);
     return {
-      orders: requireList(day, 'orders').map(dispatchOrderOf),
+      orders: optionalList(day, 'orders').map(dispatchOrderOf),
       due_next: optionalList(day, 'due_next').map(rowOf),
       next_date: textOf(day?.next_date),
     };

@@ -1,7 +1,7 @@
 import { num } from '../../foundation/texts/numbers';
 import { cachedFetchUnlessForced, type CachedResult } from '../../foundation/offline/cache';
 import { findOrRefuse, type Latest } from '../../foundation/forms/latest';
-import { requireList, type Row } from '../../foundation/records/rows';
+import { optionalList, type Row } from '../../foundation/records/rows';
 import { textOf } from '../../foundation/texts/text';
 import { createPostQueue, parseQueuedPost, postPath, type QueuedPost } from '../postQueue';
 
@@ -15,7 +15,7 @@ const queue = createPostQueue('/gbp/scheduled', {
 
 const postOf = (row: Row): GooglePost => ({ ...parseQueuedPost(row), text: textOf(row.summary) });
 
-const readPosts = async (): Promise<GooglePost[]> => requireList(await queue.fetch(''), 'posts').map(postOf);
+const readPosts = async (): Promise<GooglePost[]> => optionalList(await queue.fetch(''), 'posts').map(postOf);
 
 export const fetchGbpPosts = (
   _what?: undefined,

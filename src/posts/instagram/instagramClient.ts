@@ -2,7 +2,7 @@ import { isVideoUrl, resolveMediaUrl } from '../../foundation/links/mediaUrl';
 import { num } from '../../foundation/texts/numbers';
 import { RefusedError } from '../../foundation/requests/failures';
 import { jsonRequest } from '../../foundation/requests/transport';
-import { recordOrEmpty, requireList, type Row } from '../../foundation/records/rows';
+import { optionalList, recordOrEmpty, type Row } from '../../foundation/records/rows';
 import { pickTexts, textOf } from '../../foundation/texts/text';
 import { createPostQueue, parseQueuedPost, postPath, type QueuedPost } from '../postQueue';
 
@@ -64,7 +64,7 @@ export async function fetchScheduledPosts(filter: PostFilter = 'all'): Promise<I
   const { counts, settings } = reply;
   const { preferred_time_slot, defaultTime } = recordOrEmpty(settings);
   return {
-    posts: requireList(reply, 'posts').map(postOf),
+    posts: optionalList(reply, 'posts').map(postOf),
     counts: counts ? countsOf(recordOrEmpty(counts)) : null,
     dailyTime: textOf(preferred_time_slot || defaultTime, DEFAULT_POST_TIME),
   };

@@ -1,4 +1,4 @@
-import { requireList, type Row } from '../../foundation/records/rows';
+import { optionalList, type Row } from '../../foundation/records/rows';
 import { num } from '../../foundation/texts/numbers';
 import { cachedFetch, cachedFetchAndParse, fetchAndCache } from '../../foundation/offline/cache';
 import { salesPost } from '../../foundation/requests/transport';
@@ -68,5 +68,5 @@ export const fetchLotsOfGrade = (qualityId: number): Promise<Lot[]> =>
   cachedFetchAndParse(
     `lots/q${qualityId}`,
     () => salesPost('kq_quality_lots', { quality_id: qualityId }),
-    (reply) => requireList(reply, 'lots').map(lotOf),
+    (reply) => optionalList(reply, 'lots').map(lotOf),
   );
