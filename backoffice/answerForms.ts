@@ -9,8 +9,9 @@ const isBoolean = (field: string, value: unknown): boolean =>
 const FLAG = /^(is|has|can|show|needs|notify)_|_enabled$|_visible$/;
 
 /**
- * Back offices differ in how they send the same answer: numbers as text, flags as true, 1 or "1", and without the
- * fields that are null. The app understands all of it, so each run of the tests uses one of these forms.
+ * Back offices differ in how they send the same answer: numbers as text, flags as true, 1 or "1", and without fields
+ * that are null or lists that are empty. The app understands all of it, so each run of the tests uses one of these
+ * forms.
  */
 const FORMS: Record<string, Form> = {
   'as the demo shop keeps them': (_, value) => value,
@@ -20,6 +21,7 @@ const FORMS: Record<string, Form> = {
   'with true for 1': (field, value) =>
     FLAG.test(field) && (value === 0 || value === 1) ? value === 1 : value,
   'without fields that are null': (_, value) => value ?? undefined,
+  'without empty lists': (_, value) => (Array.isArray(value) && !value.length ? undefined : value),
 };
 
 const forms = Object.entries(FORMS);
