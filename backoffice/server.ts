@@ -8,6 +8,7 @@ import { compress } from 'hono/compress';
 import { cors } from 'hono/cors';
 import { answerForm } from './answerForms.ts';
 import { demoProducts } from './catalogue.ts';
+import { withoutExtraFields } from './extraFields.ts';
 import { type Fault, Faults } from './faults.ts';
 import { FlatReply } from './flatReply.ts';
 import { printPackKey, servePrintPacks } from './printPacks.ts';
@@ -190,6 +191,8 @@ export class BackOffice {
   tellsTime = true;
   /** Books a repeated write again, as a back office does that does not know `client_ref`. */
   ignoresReferences = false;
+  /** Ignores the fields in extraFields.ts, as a back office does that does not know them. */
+  ignoresExtraFields = false;
   close = async (): Promise<void> => {};
 
   constructor(site?: string) {
@@ -216,7 +219,8 @@ export class BackOffice {
     });
 
     app.all(SALES, async (c) => {
-      const fields = await fieldsOf(c);
+      const sent = await fieldsOf(c);
+      const fields = this.knownFields(sent.action ?? '', sent);
       if (fields.action === 'kq_ping') return c.json({ success: true });
       return answer(c, () => {
         const act = ACTIONS[fields.action ?? ''];
@@ -236,9 +240,10 @@ export class BackOffice {
       const [method = '', path] = route.split(' ');
       app.on(method, `/api/v1${path}`, async (c) => {
         const isForm = c.req.header('Content-Type')?.startsWith('multipart/');
-        const body: Record<string, unknown> = await (isForm ? c.req.parseBody() : c.req.json()).catch(
+        const sent: Record<string, unknown> = await (isForm ? c.req.parseBody() : c.req.json()).catch(
           () => ({}),
         );
+        const body = this.knownFields(route, sent);
         const fields = { ...c.req.query(), ...c.req.param() };
         return answer(c, () => {
           const at = momentOf(body.happened_at);
@@ -287,6 +292,7 @@ export class BackOffice {
     this.requests = [];
     this.answered.clear();
     this.ignoresReferences = false;
+    this.ignoresExtraFields = false;
   }
 
   /** Gives the shop this many products, to see how the app copes. */
@@ -306,6 +312,10 @@ export class BackOffice {
     const person = staffFromToken(this.shop, c.req.header('Authorization'));
     if (!person) throw new Refusal('Please sign in again.', 401);
     return person;
+  }
+
+  private knownFields<T extends object>(request: string, sent: T): T {
+    return this.ignoresExtraFields ? withoutExtraFields(request, sent) : sent;
   }
 
   private once(reference: string | undefined, act: () => unknown): unknown {
