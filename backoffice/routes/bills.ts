@@ -87,19 +87,13 @@ export const bills: Actions = {
       paid_amount: head.paid_amount - unpaidReturns(shop, bill),
       balance: head.total_amount - head.paid_amount,
       prev_due_paid: Number(bill.fields.prev_due_paid ?? 0),
-      items: linesOf(bill).map((line) => {
-        const price = Math.round((line.amount * 1000) / line.grams);
-        const found = findSoldGrade(shop.products, line);
-        if (!found || found.product.unit === 'Kg') return { ...line, price };
-        // For goods sold by the piece, `grams` is 1000 for each piece, as in the app's cart.
-        return {
-          ...line,
-          price,
-          grams: 1000 * soldQuantity(found, line),
-          is_weight: false,
-          unit: found.product.unit,
-        };
-      }),
+      items: linesOf(bill).map(({ product, quality_name, grams, amount }) => ({
+        product,
+        quality_name,
+        grams,
+        amount,
+        price: Math.round((amount * 1000) / grams),
+      })),
     };
   },
 };

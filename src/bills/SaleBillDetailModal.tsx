@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ScrollView } from 'react-native';
+import { soldQuantity } from '../catalogue/soldQuantity';
 import { useCatalogue } from '../catalogue/useCatalogue';
 import { showErrorAlert, showInfoAlert, showSuccessAlert } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';
@@ -10,6 +11,7 @@ import { SideBySide } from '../foundation/kit/SideBySide';
 import { StateBadge } from '../foundation/kit/StateBadge';
 import { SumRow } from '../foundation/kit/SumRow';
 import { usePageData } from '../foundation/data/usePageData';
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { lineQtyLabel, rupees } from '../foundation/texts/amounts';
 import { describeError } from '../foundation/requests/failures';
 import { runUnlessLocked, useNamedLock } from '../foundation/turns/useNamedLock';
@@ -108,7 +110,7 @@ export function SaleBillDetailModal({
       }
     >
       {bill ? (
-        <BillCards bill={bill} returnable={returnable.data} />
+        <BillCards bill={bill} products={catalogue?.products ?? []} returnable={returnable.data} />
       ) : (
         <LoadingState text="Loading bill details..." />
       )}
@@ -181,7 +183,13 @@ const ReturnedItems = ({ lines, returns }: Pick<ReturnableBill, 'lines' | 'retur
   </Panel>
 );
 
-function BillCards({ bill, returnable }: { bill: SaleBill; returnable: ReturnableBill | undefined }) {
+type CardsProps = {
+  bill: SaleBill;
+  products: readonly CatalogProduct[];
+  returnable: ReturnableBill | undefined;
+};
+
+function BillCards({ bill, products, returnable }: CardsProps) {
   const { lines, total, paid, balance, subtotal, discount, packaging, earlierDues } = bill;
   return (
     <ScrollView contentContainerStyle={billContentStyle}>
@@ -192,11 +200,10 @@ function BillCards({ bill, returnable }: { bill: SaleBill; returnable: Returnabl
       />
       <BillItemsPanel
         heads={['Weight', 'Amount']}
-        lines={lines.map(({ name, quality, grams, amount, isWeight, unit }) => ({
-          name,
-          quality,
-          cells: [lineQtyLabel(grams, unit, isWeight), rupees(amount)],
-        }))}
+        lines={lines.map((line) => {
+          const { grams, unit, isWeight } = soldQuantity(line, products);
+          return { ...line, cells: [lineQtyLabel(grams, unit, isWeight), rupees(line.amount)] };
+        })}
       />
       {!!returnable?.returns.length && <ReturnedItems {...returnable} />}
       <Panel title="PAYMENT SUMMARY">

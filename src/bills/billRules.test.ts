@@ -70,7 +70,7 @@ test('reads all formats in which the back office sends a bill', () => {
   expect(read({ balance: -20 }).balance).toBe(0);
   const bill_items = [{ name: 'Modak', qty: 1.5, total: 90 }];
   expect(read({ bill_items, subtotal: 0 })).toMatchObject({
-    lines: [{ name: 'Modak', grams: 1500, amount: 90, isWeight: true }],
+    lines: [{ name: 'Modak', grams: 1500, amount: 90 }],
     subtotal: 90,
   });
   expect(read({ bill_items, items: [{ grams: 250, qty: 9, total: 5 }] }).lines).toMatchObject([

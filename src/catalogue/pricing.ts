@@ -15,7 +15,7 @@ import type { CartLine, MixPick, PosBill } from '../foundation/records/saleRecor
 type Goods = Pick<CatalogProduct, 'is_weight' | 'unit_grams'>;
 
 /** The factor that turns a rate into the price of one pack: its kilograms, or its number of pieces. */
-function unitsInPack(goods: Goods | null | undefined, packGrams: number): number {
+export function unitsInPack(goods: Goods | null | undefined, packGrams: number): number {
   if (!goods || goods.is_weight || packGrams >= 1000) return packGrams / 1000;
   return goods.unit_grams && packGrams ? packGrams / goods.unit_grams : 1;
 }

@@ -9,6 +9,7 @@ import { fetchReturnable, saveReturnFromBill } from '../../bills/returnsClient';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { lineWeightGrams, withQty } from '../../catalogue/pricing';
 import { resolveCodeLocally } from '../../catalogue/scannedCode';
+import { soldQuantity as readSoldQuantity } from '../../catalogue/soldQuantity';
 import { newTypedCount } from '../../foundation/forms/stockCounts';
 import type { CatalogProduct, PosCatalog } from '../../foundation/records/catalogRecords';
 import { type Id, sameId } from '../../foundation/records/ids';
@@ -357,7 +358,9 @@ test('after any series of actions, the bill matches the goods handed over, and t
           payCash: total,
         };
         const { bill_id: id } = await saveBill(bill);
-        const told = (await getBillDetails(id)).lines.map(({ grams }) => grams / 1000);
+        const told = (await getBillDetails(id)).lines.map(
+          (line) => readSoldQuantity(line, goods).grams / 1000,
+        );
         for (const [nth, things] of lines.entries()) {
           expect(told[nth]).toBeCloseTo(
             sum(things, ({ holds }) => holds),

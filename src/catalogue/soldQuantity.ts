@@ -1,0 +1,31 @@
+import type { CatalogProduct } from '../foundation/records/catalogRecords';
+import { unitsInPack } from './pricing';
+
+/** A line of a bill. The back office tells neither its unit nor its pack. */
+type SoldLine = { name: string; quality: string; grams: number; amount: number };
+
+/** `grams` is 1000 for each piece of goods that are sold by the piece. */
+type SoldQuantity = { grams: number; isWeight: boolean; unit?: string };
+
+/**
+ * The quantity of a bill's line. Its unit is that of the product with this name in the catalogue. For goods sold by the
+ * piece, the back office may count 1000 grams for each piece, or the real weight of small packs. The quantity whose price
+ * fits the line's amount is the right one.
+ */
+export function soldQuantity(
+  { name, quality, grams, amount }: SoldLine,
+  products: readonly CatalogProduct[],
+): SoldQuantity {
+  const gradeOf = ({ qualities }: CatalogProduct) =>
+    qualities.find(({ quality_name }) => quality_name === quality);
+  const sameName = products.filter((product) => product.name === name);
+  const product = sameName.find(gradeOf) ?? sameName[0];
+  if (!product || product.is_weight) return { grams, isWeight: true };
+  const rate = (gradeOf(product) ?? product.qualities[0])?.price_per_kg ?? 0;
+  const packed = product.packs.map(({ weight_grams }) => weight_grams / unitsInPack(product, weight_grams));
+  const priceError = (pieces: number): number => Math.abs(pieces * rate - amount);
+  const pieces = [1000, ...packed.filter((pieceGrams) => pieceGrams > 0)]
+    .map((pieceGrams) => grams / pieceGrams)
+    .reduce((best, other) => (priceError(other) < priceError(best) ? other : best));
+  return { grams: 1000 * pieces, isWeight: false, unit: product.unit };
+}
