@@ -1,7 +1,9 @@
 import type { Fault } from '../../backoffice/faults.ts';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
-import { deleteGift, fetchGifts, uploadGiftMedia } from './giftClient';
+import { asNewRecord } from '../foundation/forms/latest';
+import { deleteGift, fetchGifts, type GiftInput, saveGift, uploadGiftMedia } from './giftClient';
+import { giftFormValues, parseGiftForm } from './giftForm';
 
 beforeEach(async () => {
   netStatus.markOnline();
@@ -53,4 +55,16 @@ test('a gift page counts as deleted only once the list no longer has it, also if
   office.faults.add({ kind: 'drop', on: '/delete', times: 1 });
   office.faults.add({ kind: 'text', text: JSON.stringify(list), on: '/gifts' });
   await expect(deleteGift(gift!)).rejects.toThrow('Network error');
+});
+
+test('a gift page that did not arrive does not count as created because the buyer has another one', async () => {
+  const [first] = (await fetchGifts('', 'active')).data.gifts;
+  const entered = parseGiftForm(giftFormValues(first)) as GiftInput;
+  for (const other of [{ note: 'For the Nashik office' }, { media: [{ ...first!.media[0]!, id: 77 }] }]) {
+    const create = () => saveGift(asNewRecord({ ...entered, ...other }));
+    office.faults.add({ kind: 'drop', on: '/gifts/save', times: 1 });
+    await expect(create()).rejects.toThrow('Network error');
+    office.faults.add({ kind: 'lose', on: '/gifts/save', times: 1 });
+    expect((await create()).id).not.toBe(first!.id);
+  }
 });
