@@ -60,14 +60,15 @@ function IdeaRow({ idea: { id, title, detail, action }, onOutcome, onChanged }: 
 
   async function act(): Promise<void> {
     let outcome = 'Ho gaya.';
-    const isDone = async (): Promise<boolean> =>
+    const isGone = async (): Promise<boolean> =>
       (await getPilotState()).ideas.every((other) => other.id !== id);
     async function send(): Promise<void> {
       outcome = (await ideaAction(id)) || outcome;
     }
     try {
       // An earlier press may have been carried out after its answer was given up. Sent again, its ad would run twice.
-      if (!(await isDone())) await changeAndVerify(send, isDone, () => onOutcome(NO_ANSWER_TEXT));
+      if (await isGone()) outcome = 'Yeh idea ab list mein nahi hai.';
+      else await changeAndVerify(send, isGone, () => onOutcome(NO_ANSWER_TEXT));
     } catch (error) {
       outcome = describeError(error, 'Could not do that.');
     }

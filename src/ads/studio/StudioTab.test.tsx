@@ -59,14 +59,15 @@ test('an idea is carried out once, and its result is shown', async () => {
   await settle(showWhatIsLeft);
 });
 
-test('an idea that was carried out late is not sent again', async () => {
+test('an idea that is no longer listed is not sent, and does not count as carried out by this press', async () => {
   await render(draw());
   await screen.findByText('AI Campaign Plan');
   await type('Koi idea?');
   await settle(() => press('Send'));
   office.shop.ads.ideas = [];
   await press('Is post ki ad chalao: Jalebi reel is going round');
-  expect(await screen.findByText('Ho gaya.')).toBeVisible();
+  expect(await screen.findByText('Yeh idea ab list mein nahi hai.')).toBeVisible();
+  expect(office.requests.some((name) => name.includes('/pilot/ideas/'))).toBe(false);
 });
 
 test('at most eight products can be picked for a message; the search finds them by any word', async () => {
