@@ -68,3 +68,16 @@ test('a gift page that did not arrive does not count as created because the buye
     expect((await create()).id).not.toBe(first!.id);
   }
 });
+
+test('a new gift page is found after a lost answer if the back office has trimmed what was typed', async () => {
+  const [first] = (await fetchGifts('', 'active')).data.gifts;
+  const entered = parseGiftForm({ ...giftFormValues(first), buyer: 'Farah Khan ' }) as GiftInput;
+  office.faults.add({ kind: 'lose', on: '/gifts/save', times: 1 });
+  office.faults.add({ kind: 'refuse', error: 'Busy', on: '/gifts', times: 1 });
+  await expect(saveGift(asNewRecord(entered))).rejects.toThrow('Network error');
+  const { pages } = office.shop.gifts;
+  pages[0]!.sender_name = 'Farah Khan';
+  office.ignoresReferences = true;
+  expect((await saveGift(asNewRecord(entered))).buyer).toBe('Farah Khan');
+  expect(office.shop.gifts.pages).toHaveLength(pages.length);
+});

@@ -172,9 +172,10 @@ export const fetchGift = (id: GiftId, forceRefresh = false): Promise<CachedResul
 /** Reads a gift page from the back office, never from the cache, before it is changed. */
 export const fetchFreshGift = async (id: GiftId): Promise<GiftPage> => (await fetchGift(id, true)).data.gift;
 
-/** What tells the gift pages of one buyer apart. */
+/** What tells the gift pages of one buyer apart. The texts are trimmed, because the back office may trim them too. */
 const contentOf = ({ buyer, company, mobile, boxes, billRef, message, note, media }: GiftInput) => ({
-  ...{ buyer, company, mobile, boxes, billRef, message, note },
+  texts: [buyer, company, mobile, billRef, message, note].map((text) => text.trim()),
+  boxes,
   media: media.map(({ id }) => String(id)),
 });
 
