@@ -115,10 +115,11 @@ describe('a code that only the back office knows', () => {
   test.each([
     ['by their weight', { unit_grams: 500 }, 500],
     ['by the kilogram where it says none', {}, 1000],
+    ['by the kilogram where it says 0', { unit_grams: '0' }, 1000],
   ])('takes a reply without a pack as goods sold %s', async (_, said, grams) => {
     const data = { product_id: 101, quality_id: 1001, product_name: 'Kaju Katli', ...said };
     office.faults.add({ on: 'kq_scan_barcode', kind: 'text', text: JSON.stringify({ success: true, data }) });
-    const found = await lookupBarcode(`89012345${grams}`, products);
+    const found = await lookupBarcode(`89012345${grams}${Object.keys(said).length}`, products);
     expect(found?.packs.find(({ is_default }) => is_default)?.weight_grams).toBe(grams);
   });
 

@@ -72,7 +72,8 @@ type ScanReply = ReturnType<typeof scanReplyOf>;
 const scanReplyOf = (row: Row) => ({
   ...pickNumbers(row, 'product_id', 'quality_id', 'pack_id', 'price_per_kg', 'stock_qty', 'pack_weight'),
   ...pickTexts(row, 'product_name', 'barcode', 'quality_name', 'pack_label'),
-  unit_grams: num(row.unit_grams, 1000),
+  /** Goods without a unit weight are sold by the kilogram. */
+  unit_grams: num(row.unit_grams) || 1000,
 });
 
 /**
