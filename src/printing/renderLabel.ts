@@ -53,7 +53,7 @@ class LocalUnavailable extends Error {
 function goodsIn(kit: LabelKit | null, { productId, qualityId, variationId }: LabelRequest) {
   const product = kit?.products.find(({ id }) => sameId(id, productId));
   const grade = product?.qualities.find(({ id }) => sameId(id, qualityId));
-  const pack = product?.variations.find(
+  const pack = product?.variations?.find(
     ({ id, quality_id }) => sameId(id, variationId) && sameId(quality_id, qualityId),
   );
   const isKnown = grade && (pack || !variationId);
