@@ -278,5 +278,5 @@ export async function triggerBillPrint(billId: number, docType: string): Promise
 registerFollowUpJob(SAVE_ACTION, (job, response) => {
   const { bill_id: id } = parseSavedBill(response);
   bookedIds.set(temporaryNumbers(job.id).tempId, id);
-  return job.print ? printJob(id, queuedBill(job).docType, `prt-${job.id}`) : undefined;
+  return job.print && id ? printJob(id, queuedBill(job).docType, `prt-${job.id}`) : undefined;
 });
