@@ -31,8 +31,10 @@ export function PrintButton({ sale }: { sale: SaleResult }) {
     };
   }, [isBusy, sale]);
 
-  if (!isPrintable(sale) || state === 'waiting')
-    return <ActionBtn label="Sync ke baad" icon="printer" disabled />;
+  if (!isPrintable(sale) || state === 'waiting') {
+    const isLater = isSaleQueued(sale) || state === 'waiting';
+    return <ActionBtn label={isLater ? 'Sync ke baad' : 'Print'} icon="printer" disabled />;
+  }
   const looks = {
     idle: { label: 'Print', icon: 'printer' },
     busy: { label: 'Bhej rahe' },
