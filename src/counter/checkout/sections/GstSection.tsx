@@ -4,6 +4,7 @@ import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
 import { readGstin } from '../../../foundation/texts/typedInput';
 import { colors } from '../../../foundation/look/tokens';
+import { checkoutBuyer } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
 
@@ -24,7 +25,10 @@ export function GstSection({ checkout: { state, dispatch } }: { checkout: Checko
         />
       </View>
       <Text style={[checkoutStyles.note, { marginTop: 8 }]}>
-        Saved to the customer and shown on the tax invoice.
+        {/* The back office finds the customer by their mobile number. */}
+        {checkoutBuyer(state).mobile
+          ? 'Saved to the customer and shown on the tax invoice.'
+          : 'Shown on the tax invoice.'}
       </Text>
     </Panel>
   );
