@@ -196,7 +196,12 @@ test('incomplete and malformed rows become valid products', () => {
       { id: 1, name: 'Katli', category_ids: ' 7, ,9', image: 'uploads/a.jpg', sales_count: 'many' },
       { id: 2, name: 'Thali', unit: 'Box', unit_grams: '0', category_ids: null },
     ],
-    qualities: { 1: [{ id: '11', price_per_kg: '480.50' }, { id: 12 }] },
+    qualities: {
+      1: [
+        { id: '11', price_per_kg: '480.50' },
+        { id: 12, stock: 4, on_hand: null },
+      ],
+    },
     variations: {
       1: [
         { pack_id: 1, label: '250g' },
@@ -224,7 +229,8 @@ test('incomplete and malformed rows become valid products', () => {
       image_url: `${office.url}/media/uploads/a.jpg`,
       qualities: [
         { id: '11', price_per_kg: 480.5, is_default: true },
-        { id: 12, price_per_kg: 0, is_default: false },
+        // Without a physical stock, counts are compared with `stock`.
+        { id: 12, price_per_kg: 0, stock: 4, on_hand: undefined, is_default: false },
       ],
       packs: [
         { is_default: false, weight_grams: 0 },

@@ -3,7 +3,7 @@ import { parsePermissions } from '../session/permissions';
 import { num } from '../texts/numbers';
 import { primitiveText, textOf } from '../texts/text';
 import type { Id } from './ids';
-import { isFlagSet, optionalList, parseId, recordOrEmpty, recordsOrEmpty, type Row } from './rows';
+import { isFlagSet, numOrNull, optionalList, parseId, recordOrEmpty, recordsOrEmpty, type Row } from './rows';
 
 /** One quality of a product with its selling rate. */
 export type CatalogGrade = {
@@ -71,7 +71,7 @@ const parseGrade = (row: Row, index: number): CatalogGrade => ({
   quality_name: textOf(row.quality_name),
   price_per_kg: num(row.price_per_kg),
   stock: num(row.stock),
-  on_hand: row.on_hand === undefined ? undefined : num(row.on_hand),
+  on_hand: numOrNull(row.on_hand) ?? undefined,
   is_default: index === 0,
 });
 
