@@ -10,6 +10,7 @@ import {
   isRefusal,
   isUnauthorizedError,
   RefusedError,
+  UnreadableError,
 } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
 import { recordOrEmpty } from '../records/rows';
@@ -73,9 +74,9 @@ export type OutboxJob = {
   dues?: DuesChange;
   /**
    * `as` names a field of the answer, which contains a number if the change was booked. Without that number the job
-   * counts as refused, with the text `otherwise`.
+   * counts as refused, with the text `otherwise`. If there is no such text, the job stays in the list and is sent again.
    */
-  booked?: { as: string; otherwise: string };
+  booked?: { as: string; otherwise?: string };
   /** Print this sale as soon as it is booked. */
   print?: boolean;
   /** The job is about money or promised goods. If the phone cannot store it, queueing it fails. */
@@ -235,8 +236,9 @@ async function sendJob(job: NewOutboxJob, timeoutMs?: number): Promise<unknown> 
     if (!fallback) throw error;
     return fallback(job, error);
   });
-  if (job.booked && !num(recordOrEmpty(answer)[job.booked.as])) throw new RefusedError(job.booked.otherwise);
-  return answer;
+  const { as = '', otherwise } = job.booked ?? {};
+  if (!as || num(recordOrEmpty(answer)[as])) return answer;
+  throw otherwise ? new RefusedError(otherwise) : new UnreadableError(`The answer has no ${as}.`);
 }
 
 const newJobState = (createdAt = clock.now()): Pick<OutboxJob, 'createdAt' | 'attempts' | 'status'> => ({
