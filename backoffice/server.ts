@@ -8,7 +8,7 @@ import { compress } from 'hono/compress';
 import { cors } from 'hono/cors';
 import { answerForm } from './answerForms.ts';
 import { demoProducts } from './catalogue.ts';
-import { withoutExtraFields } from './extraFields.ts';
+import { isBookedOnce, withoutExtraFields } from './extraFields.ts';
 import { type Fault, Faults } from './faults.ts';
 import { FlatReply } from './flatReply.ts';
 import { printPackKey, servePrintPacks } from './printPacks.ts';
@@ -189,7 +189,7 @@ export class BackOffice {
   url = '';
   /** Whether answers have a Date header. Tests that change the browser's clock turn it off. */
   tellsTime = true;
-  /** Books a repeated write again, as a back office does that does not know `client_ref`. */
+  /** Books most repeated writes again, as a back office does that knows `client_ref` only where it has to. */
   ignoresReferences = false;
   /** Ignores the fields in extraFields.ts, as a back office does that does not know them. */
   ignoresExtraFields = false;
@@ -227,7 +227,7 @@ export class BackOffice {
         const person = this.personOf(c);
         if (!act) throw new Refusal(`Unknown action ${fields.action}`, 404);
         const call = { shop: this.shop, staff: person, fields, at: momentOf(fields.happened_at) };
-        return this.once(fields.client_ref, () => act(call));
+        return this.once(fields.action ?? '', fields.client_ref, () => act(call));
       });
     });
     for (const [endpoint, act] of Object.entries(signIn)) {
@@ -248,7 +248,7 @@ export class BackOffice {
         return answer(c, () => {
           const at = momentOf(body.happened_at);
           const call = { shop: this.shop, staff: this.personOf(c), fields, body, at };
-          return this.once(body.client_ref as string | undefined, () => act(call));
+          return this.once(route, body.client_ref as string | undefined, () => act(call));
         });
       });
     }
@@ -318,8 +318,8 @@ export class BackOffice {
     return this.ignoresExtraFields ? withoutExtraFields(request, sent) : sent;
   }
 
-  private once(reference: string | undefined, act: () => unknown): unknown {
-    if (!reference || this.ignoresReferences) return act();
+  private once(request: string, reference: string | undefined, act: () => unknown): unknown {
+    if (!reference || (this.ignoresReferences && !isBookedOnce(request))) return act();
     if (!this.answered.has(reference)) {
       const answer = act();
       this.answered.set(reference, answer);
