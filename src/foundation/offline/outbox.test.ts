@@ -126,6 +126,18 @@ test.each<[string, Outcome]>([
     },
   ],
   [
+    'a token that has run out, which form actions tell without a status',
+    {
+      fault: SIGN_IN_AGAIN,
+      tokenCheck: { kind: 'refuse', error: 'Unauthorized' },
+      answer: { applied: 1, failed: 0 },
+      left: [
+        [second, 'pending', 'Please sign in again.'],
+        [third, 'pending'],
+      ],
+    },
+  ],
+  [
     'a token that may have run out, and then no connection',
     {
       fault: SIGN_IN_AGAIN,
