@@ -23,6 +23,13 @@ test.each<[string, () => Promise<unknown>, Fault, string]>([
   ['any denial of the plans', fetchSubscriptionRows, refuse(403, 'Only the owner.'), NO_PLANS],
   ['a page instead of JSON', fetchSubscriptionRows, { kind: 'text', status: 500 }, 'Server error (500)'],
   ['a refusal without words', fetchSubscriptionRows, refuse(200, ''), 'Request failed'],
+  ['an error alone', fetchSubscriptionRows, { kind: 'text', text: '{"error":"Try later."}' }, 'Try later.'],
+  [
+    'a failed refund',
+    () => refundViaCashfree(1),
+    { kind: 'text', text: '{"error":"No money."}' },
+    'No money.',
+  ],
   ['no list', fetchSubscriptionRows, { kind: 'text', text: '{"data":7}' }, 'The back office sent no list.'],
 ])('%s is reported with the right message and does not sign out', async (_name, ask, fault, message) => {
   office.faults.add({ ...fault, times: 1 });

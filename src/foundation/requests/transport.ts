@@ -244,7 +244,7 @@ export type JsonOptions = Pick<RequestOptions, 'forbiddenMessage'> & {
   method?: string;
   body?: unknown;
   timeoutMs?: number;
-  /** For paths whose reply may omit the field `success`. */
+  /** For paths whose reply may omit the field `success`. Without it, a reply with an `error` is a refusal. */
   mayOmitSuccess?: boolean;
   /** Does not change the app's online status. */
   ignoresNetStatus?: boolean;
@@ -275,7 +275,8 @@ export async function jsonRequest<T = unknown>(
     readEnvelope<T>(
       response,
       '',
-      mayOmitSuccess && (({ success }) => !!success || (success === undefined && response.ok)),
+      mayOmitSuccess &&
+        (({ success, error }) => !!success || (success === undefined && response.ok && !textOf(error))),
     );
   const url = JSON_API_URL + route;
   const conditional = method === 'GET' ? withEtagCache(url, init, read) : { init, read };
