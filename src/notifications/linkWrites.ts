@@ -23,7 +23,7 @@ async function receiveAll(id: number): Promise<void> {
   // Ask here, because nothing else reminds the user once the notification is gone.
   const again = await askAndWait({
     title: 'No Answer',
-    message: `${received.error}\n\nIt may be received all the same, and counts only once.`,
+    message: `${received.error}\n\nIt may be received all the same.`,
     answers: { yes: 'Try Again' },
     leave: 'Cancel',
   });
