@@ -7,7 +7,7 @@ import { keyValue } from '../../platform/keyValue';
 import { netStatus } from '../requests/netStatus';
 import { jsonRequest } from '../requests/transport';
 import { logout } from '../session/session';
-import { forgetToken } from '../session/token';
+import { forgetToken, keepToken } from '../session/token';
 import {
   createOutbox,
   type NewOutboxJob,
@@ -339,6 +339,15 @@ test('a change is sent as soon as the function that builds its request body is r
   expect(office.requests).toEqual([]);
   registerBodyBuilder('/parties/9', async () => ({}));
   await until(() => office.requests.includes('/api/v1/parties/9'));
+});
+
+test('nothing is sent with an expired token, as the back office may refuse it like any other request', async () => {
+  const outbox = createOutbox();
+  await outbox.enqueue(job(first, { dropOnRefusal: true }));
+  await keepToken(office.tokenFor(3, -1));
+  office.faults.add({ kind: 'refuse', error: 'Unauthorized' });
+  expect(await outbox.flush()).toEqual({ applied: 0, failed: 0 });
+  expect(await outbox.list()).toMatchObject([{ status: 'pending' }]);
 });
 
 test('a change waits if its user signs out while the latest version of the record is being read', async () => {

@@ -8,7 +8,12 @@ import type * as OfConversations from '../conversations';
 import type * as OfSending from './sending';
 
 // These modules keep nothing from one run of the app to the next and are slow to load, so all runs share them.
-for (const name of ['@noble/hashes/sha2', '@noble/hashes/utils', '../../foundation/session/session']) {
+for (const name of [
+  '@noble/hashes/sha2',
+  '@noble/hashes/utils',
+  '../../foundation/session/session',
+  '../../foundation/session/token',
+]) {
   const shared: unknown = jest.requireActual(name);
   jest.doMock(name, () => shared);
 }
