@@ -1,6 +1,7 @@
 import type { AwaitedQuestion } from '../foundation/alerts/alertStore';
 import { confirmWithLatest } from '../foundation/forms/confirmWithLatest';
 import { rupees } from '../foundation/texts/amounts';
+import { roundPaise } from '../foundation/texts/numbers';
 
 /** A balance as part of a sentence, such as "₹300 baaki" or "₹80 advance". */
 function balanceText(owed: number): string {
@@ -18,7 +19,8 @@ export async function confirmDuesUnchanged(
   readNow: () => Promise<number>,
 ): Promise<boolean> {
   const ask = (owed: number): AwaitedQuestion<never> | 'same' =>
-    owed === shown
+    // A balance that was added up may be 3.3000000000000003.
+    roundPaise(owed) === roundPaise(shown)
       ? 'same'
       : {
           title: 'Baaki badal gaya hai',
