@@ -84,7 +84,8 @@ export async function listSuppliers(): Promise<Party[]> {
   try {
     return optionalList(await fetchData('/suppliers')).map(mapSupplier);
   } catch (error) {
-    if (isAccessDeniedError(error)) return [];
+    // Some back offices refuse with status 200. From 500 on, the back office is in trouble.
+    if (isAccessDeniedError(error) || (isRefusal(error) && error.status < 500)) return [];
     throw error;
   }
 }
