@@ -5,7 +5,6 @@
 const EXTRA_FIELDS: Record<string, readonly string[]> = {
   kq_save_bill: ['customer_id'],
   kq_save_order: ['customer_id', 'packaging'],
-  kq_save_payment_in: ['discount'],
   'POST /orders/:id/status': ['packs'],
   'POST /orders/:id/assign': ['from_rider_id'],
   'POST /products/adjust-stock': ['counted_qty', 'counted_at'],
