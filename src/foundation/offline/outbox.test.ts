@@ -7,7 +7,7 @@ import { keyValue } from '../../platform/keyValue';
 import { netStatus } from '../requests/netStatus';
 import { jsonRequest } from '../requests/transport';
 import { logout } from '../session/session';
-import { forgetToken, keepToken } from '../session/token';
+import { forgetToken, getToken, keepToken } from '../session/token';
 import {
   createOutbox,
   type NewOutboxJob,
@@ -348,6 +348,8 @@ test('nothing is sent with an expired token, as the back office may refuse it li
   office.faults.add({ kind: 'refuse', error: 'Unauthorized' });
   expect(await outbox.flush()).toEqual({ applied: 0, failed: 0 });
   expect(await outbox.list()).toMatchObject([{ status: 'pending' }]);
+  // Without a connection the user could not sign in again.
+  expect(await getToken()).toBeTruthy();
 });
 
 test('a change waits if its user signs out while the latest version of the record is being read', async () => {

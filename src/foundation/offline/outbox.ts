@@ -16,7 +16,7 @@ import { netStatus } from '../requests/netStatus';
 import { recordOrEmpty } from '../records/rows';
 import type { DuesChange } from '../records/customerRecords';
 import { formRequest, jsonRequest, payloadOf, uploadFile } from '../requests/transport';
-import { getUser, isLoggedIn } from '../session/session';
+import { getUser, hasValidToken } from '../session/session';
 import { singleFlight } from '../turns/singleFlight';
 import { resultUnlessLeft } from '../turns/resultUnlessLeft';
 import { canSendNextJob } from './canSendNextJob';
@@ -416,8 +416,9 @@ export function createOutbox() {
     for (let candidate = findNext(); candidate; candidate = findNext()) {
       const { id } = candidate;
       tried.add(id);
-      // With an expired token, the back office may refuse the job like any other, and the change would be lost.
-      if (!(await isLoggedIn())) break;
+      // With an expired token, the back office may refuse the job like any other, and the change would be lost. The user
+      // stays signed in until the connection is back, because nobody can sign in without it.
+      if (!(await hasValidToken())) break;
       if (blockedRecords.has(candidate.record ?? '') || (await isForOtherUser(candidate)) || !has(id))
         continue;
       // During the awaits above, the other sender may have begun to send this job or an earlier one for its record.

@@ -214,12 +214,16 @@ export const expireSession = singleFlight(async () => {
 });
 onTokenRefused.add(() => void expireSession());
 
-/** Whether a user is signed in with a valid token. Ends the session if the token has expired. */
-export async function isLoggedIn(): Promise<boolean> {
+/** Whether a user is signed in with a token that has not expired. */
+export async function hasValidToken(): Promise<boolean> {
   const token = await getToken();
-  if (!token) return false;
-  if (!isExpired(token) || (await storedUser())?.clock_is_wrong) return true;
-  await expireSession();
+  return !!token && (!isExpired(token) || !!(await storedUser())?.clock_is_wrong);
+}
+
+/** Like `hasValidToken`, but also ends the session if the token has expired. */
+export async function isLoggedIn(): Promise<boolean> {
+  if (await hasValidToken()) return true;
+  if (await getToken()) await expireSession();
   return false;
 }
 
