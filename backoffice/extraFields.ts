@@ -8,7 +8,7 @@ const EXTRA_FIELDS: Record<string, readonly string[]> = {
   'POST /orders/:id/status': ['packs'],
   'POST /orders/:id/assign': ['from_rider_id'],
   'POST /products/adjust-stock': ['counted_qty', 'counted_at'],
-  'POST /godown/adjust': ['counted_qty', 'counted_at'],
+  'POST /godown/adjust': ['counted_qty', 'counted_at', 'expected_qty'],
   'POST /manufacturing/factory/count': ['counted_qty', 'counted_at', 'expected_qty'],
 };
 
