@@ -401,6 +401,23 @@ test('goods in packed bags are deducted only once if the shelf is counted before
   expect(stockByStore(shop, grade).shop).toBeCloseTo(left, 6);
 });
 
+test.each([COUNTING_METHODS['a godown']!, COUNTING_METHODS['the factory']!])(
+  'a count sent to $to is booked once if its answer is lost, also if goods leave before the next press',
+  async (way) => {
+    const { books, shelf, people } = await setUp(way);
+    Object.assign(office, { ignoresReferences: true, ignoresExtraFields: true });
+    const [grade, place] = way.shelf;
+    shelf.there = 30;
+    people[0].count();
+    office.faults.add({ kind: 'lose', on: way.to, after: way.to === '/factory/count' ? 2 : 0, times: 1 });
+    await people[0].save();
+    setStock(office.shop, grade, place, 28);
+    await people[0].online();
+    await people[0].save();
+    expect(books()).toBe(28);
+  },
+);
+
 // Only the counts that the user sends again. The others are queued on the phone and sent automatically.
 test.each([COUNTING_METHODS['a godown']!, COUNTING_METHODS['the factory']!])(
   'a count sent again to $to after no answer is not deducted twice if a colleague has booked the same',

@@ -45,7 +45,10 @@ export async function saveGodownCount(
     const [body] = (await prepareStockCounts([count], async () => [await readNow()])) ?? [];
     if (!body) return;
     const sent = { location_id: godownId, quality_id: qualityId, ...body, ...noteField(note) };
-    await write('/godown/adjust', sent, { idempotencyKey: count.typed.reference });
+    await write('/godown/adjust', sent, {
+      idempotencyKey: count.typed.reference,
+      hasHappened: async () => (await readNow()) === body.new_qty,
+    });
     // Read again, because only the back office knows whether recent movements are already included in the count.
     newStock = (await readNow().catch(() => undefined)) ?? body.new_qty;
   });
