@@ -105,6 +105,7 @@ export const fetchTransferVouchers = (forceRefresh?: boolean): Promise<TransferV
 type VoucherDetail = ReturnType<typeof voucherDetailOf>;
 
 const voucherLineOf = (row: Row) => ({
+  quality_id: num(row.quality_id),
   product_name: textOf(row.product_name, `Grade #${textOf(row.quality_id)}`),
   quality_name: textOf(row.quality_name, 'Standard'),
   qty: num(row.qty),
