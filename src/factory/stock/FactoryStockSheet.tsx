@@ -118,6 +118,8 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
     const moved = await moveStock(direction, lines);
     if (!moved.success) {
       showFailureAlert(moved, 'Nahi gaya');
+      // The alert asks to look at the list before the next press.
+      if (moved.mayHaveSucceeded) setLogShown(true);
       return refresh();
     }
     haptics.success();

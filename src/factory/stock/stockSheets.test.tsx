@@ -160,13 +160,15 @@ test('an emptied field counts as 0', async () => {
   expect(stockNow(KATLI).godown).toBe(0);
 });
 
-test('after an unanswered transfer the sheet reloads the stock, which may have been moved', async () => {
+test('after an unanswered transfer the sheet shows the latest transfers and the current stock', async () => {
   await openStock();
   await fireEvent.press(await screen.findByRole('button', { name: 'Minus · 1' }));
   await fireEvent.changeText(screen.getByLabelText('Sugar qty'), '2');
   office.faults.add({ on: '/factory/move', kind: 'lose', times: 1 });
   await fireEvent.press(button('1 item Factory bhejo'));
   await screen.findByText('No Answer');
+  expect(await screen.findByText(/^Sugar 2\skg$/)).toBeVisible();
+  await fireEvent.press(button('Sab'));
   await screen.findByLabelText('Factory 140 kg');
 });
 
