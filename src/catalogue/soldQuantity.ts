@@ -23,9 +23,10 @@ export function soldQuantity(
   if (!product || product.is_weight) return { grams, isWeight: true };
   const rate = (gradeOf(product) ?? product.qualities[0])?.price_per_kg ?? 0;
   const packed = product.packs.map(({ weight_grams }) => weight_grams / unitsInPack(product, weight_grams));
-  const priceError = (pieces: number): number => Math.abs(pieces * rate - amount);
+  /** At least 1. Packs have prices of their own, and salesmen grant discounts. */
+  const priceRatio = (pieces: number): number => Math.max((pieces * rate) / amount, amount / (pieces * rate));
   const pieces = [1000, ...packed.filter((pieceGrams) => pieceGrams > 0)]
     .map((pieceGrams) => grams / pieceGrams)
-    .reduce((best, other) => (priceError(other) < priceError(best) ? other : best));
+    .reduce((best, other) => (priceRatio(other) < priceRatio(best) ? other : best));
   return { grams: 1000 * pieces, isWeight: false, unit: product.unit };
 }
