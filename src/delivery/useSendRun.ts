@@ -11,6 +11,7 @@ import { useNamedLock } from '../foundation/turns/useNamedLock';
 import type { Order, Rider } from '../foundation/records/orderRecords';
 import { fetchOrders } from '../orders/ordersClient';
 import { hasPin } from '../places/orderPlace';
+import { joinWithDots } from '../foundation/texts/text';
 import { haptics } from '../platform/haptics';
 import {
   cashToCollect,
@@ -48,7 +49,7 @@ function tellSent(rider: Rider, drops: Drop[], run_number: string): void {
   const toEnter = dues.length ? `\n\nWhen the rider brings it, enter under Payment In:${dues.join('')}` : '';
   showSuccessAlert(
     `Sent to ${rider.name}`,
-    `Run ${run_number} · ${dropCountText(drops.length)}${collect}.\nCustomers get the tracking link on WhatsApp.${toEnter}`,
+    `${joinWithDots(run_number && `Run ${run_number}`, dropCountText(drops.length))}${collect}.\nCustomers get the tracking link on WhatsApp.${toEnter}`,
     [{ text: 'Done' }],
   );
 }
