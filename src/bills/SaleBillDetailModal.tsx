@@ -183,6 +183,18 @@ const ReturnedItems = ({ lines, returns }: Pick<ReturnableBill, 'lines' | 'retur
   </Panel>
 );
 
+/** `returnable` is the same line as the back office describes it for returns. Only there it tells the unit. */
+function quantityText(
+  line: SaleBill['lines'][number],
+  products: readonly CatalogProduct[],
+  returnable: ReturnableBill['lines'][number] | undefined,
+): string {
+  if (returnable && returnable.name === line.name && !returnable.is_weight)
+    return returnQtyLabel(returnable, returnable.sold_qty);
+  const { grams, unit, isWeight } = soldQuantity(line, products);
+  return lineQtyLabel(grams, unit, isWeight);
+}
+
 type CardsProps = {
   bill: SaleBill;
   products: readonly CatalogProduct[];
@@ -200,10 +212,10 @@ function BillCards({ bill, products, returnable }: CardsProps) {
       />
       <BillItemsPanel
         heads={['Weight', 'Amount']}
-        lines={lines.map((line) => {
-          const { grams, unit, isWeight } = soldQuantity(line, products);
-          return { ...line, cells: [lineQtyLabel(grams, unit, isWeight), rupees(line.amount)] };
-        })}
+        lines={lines.map((line, nth) => ({
+          ...line,
+          cells: [quantityText(line, products, returnable?.lines[nth]), rupees(line.amount)],
+        }))}
       />
       {!!returnable?.returns.length && <ReturnedItems {...returnable} />}
       <Panel title="PAYMENT SUMMARY">

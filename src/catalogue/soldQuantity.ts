@@ -1,11 +1,18 @@
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { unitsInPack } from './pricing';
 
-/** A line of a bill. The back office tells neither its unit nor its pack. */
-type SoldLine = { name: string; quality: string; grams: number; amount: number };
-
 /** `grams` is 1000 for each piece of goods that are sold by the piece. */
-type SoldQuantity = { grams: number; isWeight: boolean; unit?: string };
+export type SoldQuantity = { grams: number; isWeight: boolean; unit?: string };
+
+/** A line of a bill. The back office tells neither its unit nor its pack. */
+type SoldLine = {
+  name: string;
+  quality: string;
+  grams: number;
+  amount: number;
+  /** Only known for bills that wait on this phone. */
+  sold?: SoldQuantity;
+};
 
 /**
  * The quantity of a bill's line. Its unit is that of the product with this name in the catalogue. For goods sold by the
@@ -13,9 +20,10 @@ type SoldQuantity = { grams: number; isWeight: boolean; unit?: string };
  * fits the line's amount is the right one.
  */
 export function soldQuantity(
-  { name, quality, grams, amount }: SoldLine,
+  { name, quality, grams, amount, sold }: SoldLine,
   products: readonly CatalogProduct[],
 ): SoldQuantity {
+  if (sold) return sold;
   const gradeOf = ({ qualities }: CatalogProduct) =>
     qualities.find(({ quality_name }) => quality_name === quality);
   const sameName = products.filter((product) => product.name === name);
