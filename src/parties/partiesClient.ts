@@ -195,16 +195,11 @@ export async function createParty(edit: NewParty): Promise<Party> {
     gstin: texts.gstin.toUpperCase(),
     opening_balance: edit.openingBalance ?? 0,
   };
-  async function hasHappened() {
-    const added = (await listParties(body.mobile)).find(
-      ({ name, mobile, creditBalance }) =>
-        name === body.name &&
-        lastTenDigits(mobile) === lastTenDigits(body.mobile) &&
-        creditBalance === body.opening_balance,
+  const readEqual = async (): Promise<Party[]> =>
+    (await listParties(body.mobile)).filter(
+      ({ name, mobile }) => name === body.name && lastTenDigits(mobile) === lastTenDigits(body.mobile),
     );
-    return added && { id: added.id };
-  }
-  const reply = await write('/crm', body, { hasHappened });
+  const reply = await write('/crm', body, { readEqual });
   const id = num(reply?.customer_id) || num(reply?.id);
   const asEntered = { ...body, id, customer_type: body.type, credit_balance: body.opening_balance };
   const known = id > 0 ? await getParty(id).catch(() => null) : null;

@@ -67,6 +67,8 @@ export type OutboxJob = {
    */
   status: 'pending' | 'failed';
   lastError?: string;
+  /** An earlier request for this job got no answer, so the change may have been made. */
+  mayBeBooked?: boolean;
   /** If refused, the job is removed instead of staying in the list. */
   dropOnRefusal?: boolean;
   /** Change of the customer's debt, which pages take into account while the job waits. */
@@ -445,7 +447,7 @@ export function createOutbox() {
           events.emit({ type: 'refused', job: refused, error: lastError });
           continue;
         }
-        update(id, { lastError, ...(notFor && { notFor }) });
+        update(id, { lastError, mayBeBooked: true, ...(notFor && { notFor }) });
         if (job.record) blockedRecords.add(job.record);
         if (!(await canSendNextJob(error))) break;
       } finally {
@@ -577,12 +579,14 @@ export function createOutbox() {
     { whenQueued, evenOffline, timeoutMs, userLeft }: SendOptions = {},
   ): Promise<QueuedOrDone<T>> {
     let lastError: string | undefined;
+    let mayBeBooked: boolean | undefined;
     let lateAnswer: Promise<unknown> | undefined;
     const isBehind = await hasPendingJob(job.record);
     if (isBehind || !(evenOffline || netStatus.isOnline())) {
       if (!has(job.id)) neverSent.add(job.id);
     } else {
       neverSent.delete(job.id);
+      mayBeBooked = true;
       try {
         const answer = sendJob(job, timeoutMs);
         const result = await resultUnlessLeft(answer, userLeft);
@@ -599,7 +603,7 @@ export function createOutbox() {
         else lastError = describeError(error);
       }
     }
-    const queuedJob = { ...job, ...whenQueued, createdAt, lastError };
+    const queuedJob = { ...job, ...whenQueued, createdAt, lastError, mayBeBooked };
     if (lateAnswer) {
       inFlight.add(job.id);
       const queued = await addJob(queuedJob, asker).catch(() => null);
