@@ -73,7 +73,7 @@ test('a new gift page is found after a lost answer if the back office has trimme
   const [first] = (await fetchGifts('', 'active')).data.gifts;
   const entered = parseGiftForm({ ...giftFormValues(first), buyer: 'Farah Khan ' }) as GiftInput;
   office.faults.add({ kind: 'lose', on: '/gifts/save', times: 1 });
-  office.faults.add({ kind: 'refuse', error: 'Busy', on: '/gifts', times: 1 });
+  office.faults.add({ kind: 'refuse', error: 'Busy', on: '/gifts', after: 1, times: 1 });
   await expect(saveGift(asNewRecord(entered))).rejects.toThrow('Network error');
   const { pages } = office.shop.gifts;
   pages[0]!.sender_name = 'Farah Khan';

@@ -2,7 +2,7 @@ import { createWriteBehindList } from '../storage/createWriteBehindList';
 import { createUniqueId, jsonHash } from '../texts/uniqueId';
 import { loadWorkOwnerId } from '../session/session';
 import { DAY_MS, isRecent } from '../texts/time';
-import { describeError, isNetworkError, isRefusal, isUnauthorizedError } from './failures';
+import { isRefusal, isUnauthorizedError, NoAnswerError } from './failures';
 import { clock } from '../../platform/clock';
 
 /**
@@ -99,13 +99,13 @@ export type EarlierTries = Pick<Attempt, 'mayBeBooked' | 'idsBefore'>;
 
 /**
  * Reads the ids from before the first try. Without a connection it throws an error that says so, because nothing has been
- * sent yet. If the back office refuses to tell the ids, the write is sent without them.
+ * sent yet. If the back office answers without the ids, the write is sent all the same.
  */
 async function readIdsBefore({ readEqualIds }: IdempotencyOptions): Promise<string[] | undefined> {
   try {
     return await readEqualIds?.();
   } catch (error) {
-    if (isNetworkError(error)) throw new Error(describeError(error), { cause: error });
+    if (error instanceof NoAnswerError) throw new Error(error.message, { cause: error });
     return undefined;
   }
 }
@@ -153,26 +153,25 @@ export async function sendIdempotent(
       mayBeBooked: earlier?.mayBeBooked || !options.readEqualIds,
       idsBefore: earlier?.idsBefore,
       record,
-      ...(book && { book, called: warningLabel }),
     };
+    const warning = book ? { book, called: warningLabel } : {};
     /** Replaces the stored attempts of this write. */
     const storeAttempts = (now: Attempt[]): Promise<unknown> =>
       attempts.alter((list) => [
         ...list.filter((attempt) => attempt.entry !== entry && isRecent(attempt.at, WARNING_MS)),
         ...now,
       ]);
-    // Stored before the ids are read, so that a second tap joins this write.
-    await storeAttempts([newAttempt]);
     if (!newAttempt.mayBeBooked) {
+      // Stored before the ids are read, so that a second tap joins this write.
+      await storeAttempts([newAttempt]);
       try {
         newAttempt.idsBefore = await readIdsBefore(options);
       } catch (error) {
         void storeAttempts([]);
         throw error;
       }
-      newAttempt.mayBeBooked = true;
-      await storeAttempts([newAttempt]);
     }
+    await storeAttempts([{ ...newAttempt, ...warning, mayBeBooked: true }]);
     try {
       const answer = await send(client_ref, {
         mayBeBooked: earlier?.mayBeBooked,
@@ -189,7 +188,8 @@ export async function sendIdempotent(
         at: clock.now(),
         // A refused write is not booked, so no warning is needed. But an earlier try without an answer may be.
         ...(isRefusal(error) &&
-          !isUnauthorizedError(error) && { book: undefined, mayBeBooked: earlier?.mayBeBooked }),
+          !isUnauthorizedError(error) &&
+          !earlier?.mayBeBooked && { book: undefined, mayBeBooked: undefined }),
       };
       // A retry may have succeeded meanwhile and removed the attempt, so update it only if it is still there.
       void attempts.alter((list) =>

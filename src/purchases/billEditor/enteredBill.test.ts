@@ -2,7 +2,7 @@ import { caterer, choices, line, navkar } from '../../../tests/purchases';
 import { dayInIndia, shiftDay } from '../../foundation/texts/time';
 import type { CarriedFields, PurchaseBill } from '../purchaseRecords';
 import { purchaseSaveBody } from './billBody';
-import { checkPrintedTotal, findDuplicateBill, purchaseBillFault } from './billChecks';
+import { checkPrintedTotal, findDuplicateBills, purchaseBillFault } from './billChecks';
 import { linesForBillKind, mergePurchaseBillEntries, type PurchaseBillEntries } from './enteredBill';
 import { blankSeed, type PurchaseSeed } from './purchaseSeed';
 
@@ -163,7 +163,7 @@ test.each<[string, PurchaseBillEntries, Partial<PurchaseSeed>, Partial<PurchaseB
     total: 1000,
     ...of,
   } as PurchaseBill;
-  expect(!!findDuplicateBill(billWith(entries, from), [earlier])).toBe(isNoticed);
+  expect(findDuplicateBills(billWith(entries, from), [earlier])).toHaveLength(Number(isNoticed));
 });
 
 test('the printed total of a scanned bill is compared, and a difference can be corrected', () => {
