@@ -2,7 +2,7 @@
  * What can go wrong on the way to the back office. "lose" carries out the request and then drops the
  * connection, so that the phone never gets the answer. "cut" drops it in the middle of the answer.
  */
-export type Fault = { on?: string; after?: number; times?: number } & (
+export type Fault = { on?: string | RegExp; after?: number; times?: number } & (
   | { kind: 'delay'; ms: number }
   | { kind: 'hold'; until: Promise<void> }
   | { kind: 'drop' }
@@ -14,8 +14,8 @@ export type Fault = { on?: string; after?: number; times?: number } & (
 );
 
 /**
- * The faults that coming requests will meet. `on` names an action or a part of a path (any request if
- * absent), and `after` is how many requests succeed first.
+ * The faults that coming requests will meet. `on` names an action or a part of a path, or is a pattern for them (any
+ * request if absent), and `after` is how many requests succeed first.
  */
 export class Faults {
   private waiting: Fault[] = [];
@@ -49,7 +49,9 @@ export class Faults {
 
   /** The fault for a request, if any. It is removed once it has applied as many `times` as it should. */
   take(name: string): Fault | undefined {
-    const fault = this.waiting.find(({ on }) => !on || name.includes(on));
+    const fault = this.waiting.find(({ on }) =>
+      typeof on === 'object' ? on.test(name) : name.includes(on ?? ''),
+    );
     if (fault?.after) return void fault.after--;
     if (fault?.times !== undefined && --fault.times <= 0)
       this.waiting = this.waiting.filter((one) => one !== fault);

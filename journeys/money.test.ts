@@ -96,7 +96,7 @@ test('a payment that is entered again after a lost answer and a restart is booke
   await openPage(/^Payment In/);
   await enterReceipt('4321');
   owner.office.faults.add({ on: '/payments-in/save', kind: 'cut', times: 1 });
-  owner.office.faults.add({ on: '/payments-in', kind: 'cut', after: 1, times: 1 });
+  owner.office.faults.add({ on: /\/payments-in$/, kind: 'cut', after: 1, times: 1 });
   await owner.press('Save Receipt');
   await owner.shows('No Answer');
   await owner.page.reload();

@@ -31,7 +31,7 @@ test('a visitor of the website is followed live, gets a cart and becomes a custo
   assert.equal(visitor().messages.filter(({ web_cards }) => web_cards).length, 1);
 
   // The customer is added, but neither that answer nor the search for the customer arrives.
-  faults.add({ on: '/crm', kind: 'cut', after: 1, times: 2 });
+  faults.add({ on: /\/crm$/, kind: 'cut', after: 1, times: 2 });
   await press('Save the guest as a customer');
   await type('Customer Full Name *', 'Pooja Kale');
   await type('WhatsApp / Mobile Number *', '98230 11223');

@@ -37,7 +37,7 @@ test('a bill with its photo is booked once, although answers break off', async (
   await owner.pass(60_000);
   const { faults } = owner.office;
   faults.add({ on: '/purchases/save', kind: 'cut', times: 1 });
-  faults.add({ on: '/purchases', kind: 'cut', after: 2, times: 1 });
+  faults.add({ on: /\/purchases$/, kind: 'cut', after: 2, times: 1 });
   await press('Save Bill');
   await shows('No Answer');
   await press('OK');

@@ -43,7 +43,7 @@ test('retrying an expense whose response was lost books it once and creates its 
   await press('OK');
   await type('New Category Name', ' Sound System ');
   office.faults.add({ on: '/expenses/save', kind: 'lose', times: 1 });
-  office.faults.add({ on: '/purchases/expenses', kind: 'drop', after: 1, times: 1 });
+  office.faults.add({ on: /\/expenses$/, kind: 'drop', after: 1, times: 1 });
   await press('Save Expense');
   expect(await screen.findByText(/Look at the list before you press again/)).toBeVisible();
   await settle();

@@ -61,7 +61,7 @@ test('a part payment whose response was lost is booked once, against the right b
   const boxes = () => screen.getAllByLabelText(/^Amount for/).length;
   const unpaid = boxes();
   office.faults.add({ on: '/payments-in/save', kind: 'lose', times: 1 });
-  office.faults.add({ on: '/payments-in', kind: 'drop', after: 1, times: 1 });
+  office.faults.add({ on: /\/payments-in$/, kind: 'drop', after: 1, times: 1 });
   await press('Save Receipt');
   expect(await screen.findByText(/Look at the list before you press again/)).toBeVisible();
   await press('OK');

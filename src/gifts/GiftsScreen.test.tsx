@@ -175,7 +175,7 @@ test('creating a page again after its answer was lost does not make a second one
   expect(screen.getByText('Enter who the gift is from.')).toBeVisible();
   await type('From (Buyer Name)', 'Farah Khan');
   office.faults.add({ kind: 'lose', on: '/gifts/save', times: 1 });
-  office.faults.add({ kind: 'refuse', error: 'Busy', on: '/gifts', after: 1, times: 1 });
+  office.faults.add({ kind: 'refuse', error: 'Busy', on: /\/gifts$/, after: 1, times: 1 });
   await press('Create Gift Page');
   await screen.findByText('Network error. Check your connection.');
   await press('Create Gift Page');

@@ -220,7 +220,7 @@ test('a bill whose save got no answer is restored on the next day and not saved 
   await endReading();
   await type('Supplier Bill No', '');
   office.faults.add({ on: '/purchases/save', kind: 'lose', times: 1 });
-  office.faults.add({ on: '/purchases', kind: 'drop', after: 2, times: 1 });
+  office.faults.add({ on: /\/purchases$/, kind: 'drop', after: 2, times: 1 });
   await press('Save Bill');
   await sees(/Look at the list before you press again/);
   await press('OK');
