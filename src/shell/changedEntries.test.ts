@@ -34,16 +34,17 @@ const plan = (amount: number) =>
 type Case = [
   what: string,
   enter: (figure: number) => Promise<unknown>,
-  route: string,
+  route: string | RegExp,
   booked: () => unknown[],
 ];
 
-/** The lists in which the app finds money that was booked without an answer. Choosing a party is a request before. */
+/** The lists in which the app finds what was booked without an answer. Choosing a party is a request before. */
 const LISTS = [
   { on: '/purchases/expenses', after: 1 },
   { on: '/accounting/transactions', after: 1 },
   { on: '/payments-in', after: 2 },
   { on: '/purchases/payments', after: 2 },
+  { on: '/godown/transfers', after: 1 },
 ];
 
 const moves = () => office.shop.factory.transfers;
@@ -73,7 +74,7 @@ test.each<Case>([
   [
     'goods between godowns',
     (qty) => sendGodownTransfer({ from: 1, to: 3, qualityId: SUGAR, qty: kg(qty), note: '' }),
-    '/godown/transfer',
+    /godown\/transfer$/,
     moves,
   ],
   [

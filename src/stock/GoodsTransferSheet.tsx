@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showSuccessAlert, showWarningAlert } from '../foundation/alerts/alertStore';
 import { showSaveErrorAlert } from '../foundation/alerts/showSaveErrorAlert';
@@ -15,7 +15,7 @@ import { usePageData } from '../foundation/data/usePageData';
 import { readQuantity, valueOr } from '../foundation/texts/typedInput';
 import { haptics } from '../platform/haptics';
 import { plainQty } from './godownRows';
-import { fetchGodownStock, fetchTransferVouchers, type Godown, type TransferVoucher } from './godowns';
+import { fetchGodownStock, type Godown } from './godowns';
 import { sendGodownTransfer } from './godownWrites';
 import { PickGoodsSheet } from './PickGoodsSheet';
 
@@ -43,14 +43,6 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId, onClose, o
    * because the first request may already have been booked.
    */
   const [unansweredQty, setUnansweredQty] = useState(0);
-  /** The vouchers from before this transfer, by which it is found if its answer is lost. */
-  const earlierVouchers = useRef<TransferVoucher[]>(undefined);
-  useEffect(() => {
-    fetchTransferVouchers(true).then(
-      (vouchers) => (earlierVouchers.current = vouchers),
-      () => {},
-    );
-  }, []);
 
   const stock = usePageData({ active: from > 0, params: from, read: fetchGodownStock, fallbackError: '' });
   const rows = !from ? [] : stock.isPreviousData ? undefined : stock.data;
@@ -73,10 +65,7 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId, onClose, o
     // Keeps the quantity for a retry, because the suggested one changes with the stock.
     setTyped(quantity);
     try {
-      await sendGodownTransfer(
-        { from, to: to.id, qualityId: quality_id, qty, note },
-        earlierVouchers.current,
-      );
+      await sendGodownTransfer({ from, to: to.id, qualityId: quality_id, qty, note });
     } catch (error) {
       showSaveErrorAlert(error, 'Transfer Failed', 'Could not transfer stock.');
       setUnansweredQty(isOutcomeUnknown(error) ? qty.amount : 0);
