@@ -69,7 +69,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   });
   const log = usePageData({
     active: visible,
-    read: () => fetchMoves(),
+    read: (_, forceRefresh) => fetchMoves(undefined, forceRefresh),
     fallbackError: '',
   });
   const [direction, setDirection] = useState<StockDirection>('to_factory');
@@ -104,7 +104,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
 
   function refresh(): void {
     page.refresh();
-    void log.reload();
+    log.refresh();
   }
 
   async function move(): Promise<void> {
@@ -184,7 +184,8 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
         <Pill big text="Pichhli movement" on={isLogShown} onPress={() => setLogShown(!isLogShown)} />
       </ScrollRow>
       {isLogShown ? (
-        <MoveLog moves={log.data} error={log.error} onRetry={log.retry} />
+        // After a lost answer, an old list would look as if nothing had been moved.
+        <MoveLog moves={log.refreshing ? undefined : log.data} error={log.error} onRetry={log.retry} />
       ) : (
         <>
           {rows && !!page.error && <OutdatedStrip error={page.error} onRetry={page.reload} />}

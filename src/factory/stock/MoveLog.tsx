@@ -3,6 +3,7 @@ import { centeredColumn } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
 import { LoadingOrFailedState } from '../../foundation/kit/LoadState';
+import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { joinWithDots } from '../../foundation/texts/text';
@@ -11,7 +12,7 @@ import { STOCK_DIRECTIONS } from './stockDirections';
 import type { StockMove } from './factoryStock';
 import { goodsText } from './stockLabel';
 
-type Props = { moves: StockMove[] | undefined; error: string; onRetry?: () => unknown };
+type Props = { moves: StockMove[] | undefined; error: string; onRetry?: () => void };
 
 /** The latest movements of stock between the shop and the factory. */
 export function MoveLog({ moves, error, onRetry }: Props) {
@@ -20,6 +21,7 @@ export function MoveLog({ moves, error, onRetry }: Props) {
   if (!moves.length) return <EmptyState icon="repeat" text="Abhi koi movement nahi." />;
   return (
     <ScrollView contentContainerStyle={styles.list}>
+      {!!error && onRetry && <OutdatedStrip error={error} onRetry={onRetry} />}
       {moves.map(({ id, direction, at, staff, items }) => {
         const way = STOCK_DIRECTIONS[direction === 'to_factory' ? 'to_factory' : 'to_shop'];
         return (

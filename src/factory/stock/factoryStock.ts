@@ -81,8 +81,12 @@ const moveOf = (row: Row) => ({
   })),
 });
 
-export const fetchMoves = (limit = 20): Promise<StockMove[]> =>
-  fetchFactoryData(`/manufacturing/factory/moves?limit=${limit}`, (reply) => optionalList(reply).map(moveOf));
+export const fetchMoves = (limit = 20, forceRefresh = false): Promise<StockMove[]> =>
+  fetchFactoryData(
+    `/manufacturing/factory/moves?limit=${limit}`,
+    (reply) => optionalList(reply).map(moveOf),
+    forceRefresh,
+  );
 
 /** The stock of one grade in one of the factory's stores, according to the books. */
 export type CountSheetRow = ReturnType<typeof countRowOf>;
