@@ -183,15 +183,15 @@ const ReturnedItems = ({ lines, returns }: Pick<ReturnableBill, 'lines' | 'retur
   </Panel>
 );
 
-/** `returnable` is the same line as the back office describes it for returns. Only there it tells the unit. */
+/** `returnable` is the line at the same place in the data for returns, the only data in which the back office tells units. */
 function quantityText(
   line: SaleBill['lines'][number],
   products: readonly CatalogProduct[],
   returnable: ReturnableBill['lines'][number] | undefined,
 ): string {
-  if (returnable && returnable.name === line.name && !returnable.is_weight)
-    return returnQtyLabel(returnable, returnable.sold_qty);
-  const { grams, unit, isWeight } = soldQuantity(line, products);
+  const isSameLine = returnable?.name === line.name && returnable.quality_name === line.quality;
+  if (isSameLine && !returnable.is_weight) return returnQtyLabel(returnable, returnable.sold_qty);
+  const { grams, unit, isWeight } = isSameLine ? { ...line, isWeight: true } : soldQuantity(line, products);
   return lineQtyLabel(grams, unit, isWeight);
 }
 

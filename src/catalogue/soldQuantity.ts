@@ -1,4 +1,5 @@
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
+import { roundTo } from '../foundation/texts/numbers';
 import { unitsInPack } from './pricing';
 
 /** `grams` is 1000 for each piece of goods that are sold by the piece. */
@@ -16,8 +17,8 @@ type SoldLine = {
 
 /**
  * The quantity of a bill's line. Its unit is that of the product with this name in the catalogue. For goods sold by the
- * piece, the back office may count 1000 grams for each piece, or the real weight of small packs. The quantity whose price
- * fits the line's amount is the right one.
+ * piece, the back office may count 1000 grams for each piece, or the real weight of small packs. The right quantity is the
+ * one whose price is the line's amount. After a discount, or if the rate has changed, it is a whole number of pieces.
  */
 export function soldQuantity(
   { name, quality, grams, amount, sold }: SoldLine,
@@ -31,10 +32,14 @@ export function soldQuantity(
   if (!product || product.is_weight) return { grams, isWeight: true };
   const rate = (gradeOf(product) ?? product.qualities[0])?.price_per_kg ?? 0;
   const packed = product.packs.map(({ weight_grams }) => weight_grams / unitsInPack(product, weight_grams));
-  /** At least 1. Packs have prices of their own, and salesmen grant discounts. */
+  const possible = [1000, ...packed.filter((pieceGrams) => pieceGrams > 0)].map((pieceGrams) =>
+    roundTo(grams / pieceGrams, 3),
+  );
+  const atThisPrice = possible.filter((pieces) => amount > 0 && Math.abs(pieces * rate - amount) <= 0.5);
+  const whole = possible.filter(Number.isInteger);
+  const [likely = possible] = [atThisPrice, whole].filter(({ length }) => length);
+  /** At least 1. The quantity whose price is closest to the line's amount has the lowest. */
   const priceRatio = (pieces: number): number => Math.max((pieces * rate) / amount, amount / (pieces * rate));
-  const pieces = [1000, ...packed.filter((pieceGrams) => pieceGrams > 0)]
-    .map((pieceGrams) => grams / pieceGrams)
-    .reduce((best, other) => (priceRatio(other) < priceRatio(best) ? other : best));
+  const pieces = likely.reduce((best, other) => (priceRatio(other) < priceRatio(best) ? other : best));
   return { grams: 1000 * pieces, isWeight: false, unit: product.unit };
 }
