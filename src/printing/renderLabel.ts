@@ -53,11 +53,15 @@ class LocalUnavailable extends Error {
 function goodsIn(kit: LabelKit | null, { productId, qualityId, variationId }: LabelRequest) {
   const product = kit?.products.find(({ id }) => sameId(id, productId));
   const grade = product?.qualities.find(({ id }) => sameId(id, qualityId));
-  const pack = product?.variations?.find(
+  const variations = product?.variations ?? [];
+  const pack = variations.find(
     ({ id, quality_id }) => sameId(id, variationId) && sameId(quality_id, qualityId),
   );
   const isKnown = grade && (pack || !variationId);
-  return isKnown ? { product, qualityId: grade.id, variationId: pack?.id ?? 0 } : undefined;
+  // The print pack expects the list of packs, also if it is empty.
+  return isKnown
+    ? { product: { ...product, variations }, qualityId: grade.id, variationId: pack?.id ?? 0 }
+    : undefined;
 }
 
 const KIT_AGE_MS = 10_000;
