@@ -79,11 +79,12 @@ export const readPurchaseBillForEdit = async (id: number): Promise<PurchaseBillD
 
 /**
  * Saves a bill, and returns its total and number as far as the answer has them. A new bill that is sent again after a
- * lost answer is saved only once, even if the next free number has moved on in between. `findEqual` returns the bills of a
- * list that are equal to it.
+ * lost answer is saved only once, even if the next free number has moved on in between. `formToken` tells it from an equal
+ * bill that was entered in another form. `findEqual` returns the bills of a list that are equal to it.
  */
 export async function savePurchaseBill(
   body: PurchaseSaveBody,
+  formToken = '',
   findEqual: (bills: PurchaseBill[]) => PurchaseBill[] = () => [],
 ) {
   // A plain error and not a `NoAnswerError`: nothing was sent, so the bill cannot have been saved.
@@ -94,7 +95,7 @@ export async function savePurchaseBill(
   const { voucher_no, ...unnumbered } = body;
   const billLabel = body.id ? undefined : `bill ${voucher_no}`;
   // The number of a new bill changes by itself, so it does not tell whether two tries are the same bill.
-  const entered = body.id ? body : unnumbered;
+  const entered = body.id ? body : { ...unnumbered, formToken };
   async function readEqual() {
     const { bills } = await fetchPurchasesList({ from: body.date, to: body.date });
     return findEqual(bills).map(({ id, total, voucherNo }) => ({

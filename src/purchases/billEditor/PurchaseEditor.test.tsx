@@ -187,6 +187,27 @@ test('a bill whose save got no answer is found among the saved ones and counts o
   expect(booked()).toHaveLength(1);
 });
 
+test('a second equal bill is booked as well, also if the first one got no answer', async () => {
+  office.reset();
+  office.faults.add({ on: '/purchases/save', kind: 'lose', times: 1 });
+  await show(almondsBought());
+  office.faults.add({ on: /\/purchases$/, kind: 'drop', after: 2, times: 1 });
+  await press('Save Bill');
+  await screen.findByText(/Look at the list before you press again/);
+  await press('OK');
+  await show(almondsBought());
+  const save = async () => {
+    await press('Save Bill');
+    await press('Save Anyway');
+  };
+  await save();
+  await screen.findByText(/^Nobody answered to the last one \(bill PUR-901\)/);
+  await press('OK');
+  await save();
+  await waitFor(() => expect(saved).toHaveBeenCalledTimes(1));
+  expect(booked()).toHaveLength(2);
+});
+
 test('asks before saving a bill that a colleague has entered meanwhile', async () => {
   office.reset();
   for (const _ of ['a colleague', 'somebody whose list is older']) {

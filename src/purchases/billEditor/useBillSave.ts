@@ -59,7 +59,7 @@ async function saveBill(bill: EnteredBill, seed: PurchaseSeed): Promise<string> 
   const { photo, lines, supplierId, totals, settled, paidNow } = bill;
   const photoUrl = photo ? await billPhotoUrlWithin(PHOTO_TIMEOUT_MS, photo) : bill.photoUrl;
   await assertUnchanged(seed);
-  const booked = await savePurchaseBill(purchaseSaveBody({ ...bill, photoUrl }, seed), (bills) =>
+  const booked = await savePurchaseBill(purchaseSaveBody({ ...bill, photoUrl }, seed), seed.token, (bills) =>
     findDuplicateBills(bill, bills),
   );
   deleteUnfinishedPurchaseBill(seed.token);
