@@ -99,13 +99,15 @@ export type EarlierTries = Pick<Attempt, 'mayBeBooked' | 'idsBefore'>;
 
 /**
  * Reads the ids from before the first try. Without a connection it throws an error that says so, because nothing has been
- * sent yet. If the back office answers without the ids, the write is sent all the same.
+ * sent yet. It also throws if the user has signed out meanwhile, so that the write is not sent for the next one. If the back
+ * office answers without the ids, the write is sent all the same.
  */
 async function readIdsBefore({ readEqualIds }: IdempotencyOptions): Promise<string[] | undefined> {
   try {
     return await readEqualIds?.();
   } catch (error) {
     if (error instanceof NoAnswerError) throw new Error(error.message, { cause: error });
+    if (isUnauthorizedError(error)) throw error;
     return undefined;
   }
 }
