@@ -4,10 +4,12 @@ import { restartApp } from '../../tests/restartApp';
 import { until } from '../../tests/until';
 import { fetchPosCatalog } from '../catalogue/catalogue';
 import { lookupBarcode } from '../catalogue/scannedCode';
+import type * as Outbox from '../foundation/offline/outbox';
 import { outbox } from '../foundation/offline/outbox';
 import { NoAnswerError, UnreadableError } from '../foundation/requests/failures';
 import { newTypedCount } from '../foundation/forms/stockCounts';
 import { asNewRecord } from '../foundation/forms/latest';
+import type * as NetStatus from '../foundation/requests/netStatus';
 import { netStatus } from '../foundation/requests/netStatus';
 import { sameId } from '../foundation/records/ids';
 import { keepToken } from '../foundation/session/token';
@@ -143,6 +145,29 @@ describe('a new product whose answer was lost is added once, also if the back of
     const opened = restartApp(() => require('./productWrites') as typeof Writes);
     expect(await opened.saveProductRecord(added('Anjeer Laddu'))).toMatchObject({ queued: false });
     expect(stockOf('Anjeer Laddu')).toEqual([[2.5, 0]]);
+  });
+
+  test('when the app was closed before the answer came, and is opened without a connection', async () => {
+    office.faults.clear();
+    const { fetch } = globalThis;
+    jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+      await fetch(...request);
+      return new Promise(() => {});
+    });
+    void saveProductRecord(added('Anjeer Pak'));
+    await until(() => stockOf('Anjeer Pak').length > 0);
+    office.shop.products.find(({ name }) => name === 'Anjeer Pak')!.barcode = '8901234567890';
+    const opened = restartApp(() => ({
+      ...(require('./productWrites') as typeof Writes),
+      ...(require('../foundation/requests/netStatus') as typeof NetStatus),
+      ...(require('../foundation/offline/outbox') as typeof Outbox),
+    }));
+    opened.netStatus.markOffline();
+    expect(await opened.saveProductRecord(added('Anjeer Pak'))).toMatchObject({ queued: true });
+    opened.netStatus.markOnline();
+    await opened.outbox.flush();
+    expect(await opened.outbox.list()).toEqual([]);
+    expect(stockOf('Anjeer Pak')).toEqual([[2.5, 0]]);
   });
 
   test('but not if it was refused, because a product with this name exists', async () => {

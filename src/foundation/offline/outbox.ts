@@ -428,7 +428,12 @@ export function createOutbox() {
         tried.delete(id);
         continue;
       }
-      const job = { ...latestVersion(candidate), attempts: candidate.attempts + 1 };
+      const job = {
+        ...latestVersion(candidate),
+        attempts: candidate.attempts + 1,
+        // Also if the app was closed during the earlier request.
+        mayBeBooked: candidate.mayBeBooked || candidate.attempts > 0,
+      };
       update(id, job);
       inFlight.add(id);
       neverSent.delete(id);
@@ -447,7 +452,7 @@ export function createOutbox() {
           events.emit({ type: 'refused', job: refused, error: lastError });
           continue;
         }
-        update(id, { lastError, mayBeBooked: true, ...(notFor && { notFor }) });
+        update(id, { lastError, ...(notFor && { notFor }) });
         if (job.record) blockedRecords.add(job.record);
         if (!(await canSendNextJob(error))) break;
       } finally {
@@ -579,7 +584,7 @@ export function createOutbox() {
     { whenQueued, evenOffline, timeoutMs, userLeft }: SendOptions = {},
   ): Promise<QueuedOrDone<T>> {
     let lastError: string | undefined;
-    let mayBeBooked: boolean | undefined;
+    let { mayBeBooked } = job;
     let lateAnswer: Promise<unknown> | undefined;
     const isBehind = await hasPendingJob(job.record);
     if (isBehind || !(evenOffline || netStatus.isOnline())) {
