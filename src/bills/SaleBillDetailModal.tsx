@@ -183,7 +183,7 @@ const ReturnedItems = ({ lines, returns }: Pick<ReturnableBill, 'lines' | 'retur
   </Panel>
 );
 
-/** `returnable` is the line at the same place in the data for returns, the only data in which the back office tells units. */
+/** `returnable` is the line at the same place in the data for returns. Only there the back office tells the unit. */
 function quantityText(
   line: SaleBill['lines'][number],
   products: readonly CatalogProduct[],
