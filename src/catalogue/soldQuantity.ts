@@ -17,8 +17,8 @@ type SoldLine = {
 
 /**
  * The quantity of a bill's line. Its unit is that of the product with this name in the catalogue. For goods sold by the
- * piece, the back office may count 1000 grams for each piece, or the real weight of small packs. The right quantity is the
- * one whose price is the line's amount. After a discount, or if the rate has changed, it is a whole number of pieces.
+ * piece, the back office may count 1000 grams for each piece, or the real weight of small packs. The quantity whose price
+ * fits the line's amount is the right one.
  */
 export function soldQuantity(
   { name, quality, grams, amount, sold }: SoldLine,
@@ -35,11 +35,15 @@ export function soldQuantity(
   const possible = [1000, ...packed.filter((pieceGrams) => pieceGrams > 0)].map((pieceGrams) =>
     roundTo(grams / pieceGrams, 3),
   );
-  const atThisPrice = possible.filter((pieces) => amount > 0 && Math.abs(pieces * rate - amount) <= 0.5);
-  const whole = possible.filter(Number.isInteger);
-  const [likely = possible] = [atThisPrice, whole].filter(({ length }) => length);
-  /** At least 1. The quantity whose price is closest to the line's amount has the lowest. */
-  const priceRatio = (pieces: number): number => Math.max((pieces * rate) / amount, amount / (pieces * rate));
-  const pieces = likely.reduce((best, other) => (priceRatio(other) < priceRatio(best) ? other : best));
+  /**
+   * The lowest is the best. The price may differ a little after a discount or a new rate, so whole pieces are better than a
+   * fraction that fits the price only slightly better.
+   */
+  const misfit = (pieces: number): number => {
+    const price = pieces * rate;
+    const ratio = price > 0 && amount > 0 ? Math.max(price / amount, amount / price) : 1;
+    return Number.isInteger(pieces) ? ratio : 1.5 * ratio;
+  };
+  const pieces = possible.reduce((best, other) => (misfit(other) < misfit(best) ? other : best));
   return { grams: 1000 * pieces, isWeight: false, unit: product.unit };
 }
