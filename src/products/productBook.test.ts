@@ -170,6 +170,40 @@ describe('a new product whose answer was lost is added once, also if the back of
     expect(stockOf('Anjeer Pak')).toEqual([[2.5, 0]]);
   });
 
+  test('when the app was closed while the queue sent it', async () => {
+    office.faults.clear();
+    netStatus.markOffline();
+    await saveProductRecord(added('Anjeer Bite'));
+    const { fetch } = globalThis;
+    const hung = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+      const answer = await fetch(...request);
+      return String(request[0]).endsWith('/products/save') ? new Promise(() => {}) : answer;
+    });
+    netStatus.markOnline();
+    void outbox.flush();
+    await until(() => stockOf('Anjeer Bite').length > 0);
+    hung.mockRestore();
+    const opened = restartApp(() => ({
+      ...(require('./productWrites') as typeof Writes),
+      ...(require('../foundation/offline/outbox') as typeof Outbox),
+    }));
+    await opened.outbox.flush();
+    expect(await opened.outbox.list()).toEqual([]);
+    expect(stockOf('Anjeer Bite')).toEqual([[2.5, 0]]);
+  });
+
+  test('but not if the queue was refused: it stays in the list, also after another try', async () => {
+    office.faults.clear();
+    await saveProductRecord(added('Anjeer Mini'));
+    netStatus.markOffline();
+    await saveProductRecord(added('Anjeer Mini'));
+    netStatus.markOnline();
+    await outbox.flush();
+    await outbox.retryFailed();
+    await outbox.flush();
+    expect(await outbox.list()).toMatchObject([{ status: 'failed' }]);
+  });
+
   test('but not if it was refused, because a product with this name exists', async () => {
     office.faults.clear();
     await saveProductRecord(added('Anjeer Barfi Mini'));

@@ -428,13 +428,11 @@ export function createOutbox() {
         tried.delete(id);
         continue;
       }
-      const job = {
-        ...latestVersion(candidate),
-        attempts: candidate.attempts + 1,
-        // Also if the app was closed during the earlier request.
-        mayBeBooked: candidate.mayBeBooked || candidate.attempts > 0,
-      };
-      update(id, job);
+      const job = { ...latestVersion(candidate), attempts: candidate.attempts + 1 };
+      const { mayBeBooked } = job;
+      update(id, { ...job, mayBeBooked: true });
+      // Stored now, because the app may be closed before the answer comes.
+      void persist();
       inFlight.add(id);
       neverSent.delete(id);
       try {
@@ -446,13 +444,13 @@ export function createOutbox() {
         const lastError = describeError(error);
         const notFor = await staffWithoutPermission(job, error);
         if (isRefusal(error) && !isUnauthorizedError(error) && !notFor) {
-          const refused: OutboxJob = { ...latestVersion(job), status: 'failed', lastError };
+          const refused: OutboxJob = { ...latestVersion(job), status: 'failed', lastError, mayBeBooked };
           if (!job.dropOnRefusal) total.failed++;
           await removeJob(id, refused);
           events.emit({ type: 'refused', job: refused, error: lastError });
           continue;
         }
-        update(id, { lastError, ...(notFor && { notFor }) });
+        update(id, { lastError, ...(isRefusal(error) && { mayBeBooked }), ...(notFor && { notFor }) });
         if (job.record) blockedRecords.add(job.record);
         if (!(await canSendNextJob(error))) break;
       } finally {
