@@ -27,18 +27,11 @@ const noteField = (note: string): { note?: string } => (note.trim() ? { note: no
 
 export type GodownTransfer = { from: number; to: number; qualityId: number; qty: Quantity; note: string };
 
-/** Reads the vouchers of equal transfers: the same goods and quantity, between the same godowns. */
-async function fetchEqualTransfers({ from, to, qualityId, qty }: Omit<GodownTransfer, 'note'>) {
+/** Reads the vouchers of all transfers between the same godowns. */
+async function fetchVouchersOf({ from, to }: Pick<GodownTransfer, 'from' | 'to'>) {
   const [{ godowns }, vouchers] = await Promise.all([fetchGodowns(), fetchTransferVouchers(true)]);
   const nameOf = (godownId: number) => godowns.find(({ id }) => id === godownId)?.name;
-  const similar = vouchers.filter(
-    (one) => one.from === nameOf(from) && one.to === nameOf(to) && one.qty === qty.amount,
-  );
-  // Only the details tell the goods.
-  const details = await Promise.all(
-    similar.map(async ({ id }) => ({ id, goods: (await fetchTransferVoucher(id)).lines })),
-  );
-  return details.filter(({ goods }) => goods.some(({ quality_id }) => quality_id === qualityId));
+  return vouchers.filter((one) => one.from === nameOf(from) && one.to === nameOf(to));
 }
 
 export const sendGodownTransfer = ({ note, ...entered }: GodownTransfer): Promise<void> =>
@@ -51,7 +44,11 @@ export const sendGodownTransfer = ({ note, ...entered }: GodownTransfer): Promis
       {
         retryInput: entered,
         warningLabel: quantityText(qty),
-        readEqual: () => fetchEqualTransfers(entered),
+        readEqual: () => fetchVouchersOf(entered),
+        hasEqualDetails: async (id) =>
+          (await fetchTransferVoucher(Number(id))).lines.some(
+            (line) => line.quality_id === qualityId && line.qty === qty.amount,
+          ),
       },
     );
   });
