@@ -22,9 +22,7 @@ type Props = {
 };
 
 /** Form that adds a video of the shop's own to the reels on the web store's home page. */
-export function NewReelSheet({ place: lastPlace, ...sheet }: Props) {
-  // Does not change when the list is loaded again, so that a second press after a lost answer sends the same reel.
-  const [place] = useState(lastPlace);
+export function NewReelSheet({ place, ...sheet }: Props) {
   const form = useForm({
     draftKey: 'new reel',
     record: { title: '', video: '', cover: '' },
