@@ -185,7 +185,11 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
       </ScrollRow>
       {isLogShown ? (
         // After a lost answer, an old list would look as if nothing had been moved.
-        <MoveLog moves={log.refreshing ? undefined : log.data} error={log.error} onRetry={log.retry} />
+        <MoveLog
+          moves={log.refreshing ? undefined : log.data}
+          error={log.error}
+          onRetry={log.retry && log.refresh}
+        />
       ) : (
         <>
           {rows && !!page.error && <OutdatedStrip error={page.error} onRetry={page.reload} />}
