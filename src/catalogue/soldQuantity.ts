@@ -42,7 +42,7 @@ export function soldQuantity(
   const misfit = (pieces: number): number => {
     const price = pieces * rate;
     const ratio = price > 0 && amount > 0 ? Math.max(price / amount, amount / price) : 1;
-    return Number.isInteger(pieces) ? ratio : 1.5 * ratio;
+    return Number.isInteger(pieces) ? ratio : 1.3 * ratio;
   };
   const pieces = possible.reduce((best, other) => (misfit(other) < misfit(best) ? other : best));
   return { grams: 1000 * pieces, isWeight: false, unit: product.unit };
