@@ -150,7 +150,7 @@ test('a stock count is compared with the current stock, not with the one when th
   await waitFor(() => expect(showToast).toHaveBeenCalledWith('success', `Stock set to ${stock - 3} Kg!`));
 });
 
-test('a count that is typed before the current stock is loaded is booked as typed', async () => {
+test('a count that is typed before the current stock is loaded is compared with it', async () => {
   const { id, stock } = inShop('Soan Papdi')!.grades[0]!;
   await open('Soan Papdi');
   await openTab(/Grades/);
@@ -160,7 +160,24 @@ test('a count that is typed before the current stock is loaded is booked as type
   await press('Adjust stock of Regular');
   await type('New stock', String(stock - 3));
   await settle(release);
+  // Sold after the count.
+  setStock(office.shop, id, 'shop', stock - 2.5);
   await press('Update');
+  await waitFor(() => expect(showToast).toHaveBeenCalledWith('success', `Stock set to ${stock - 3.5} Kg!`));
+  expect(inShop('Soan Papdi')!.grades[0]!.stock).toBe(stock - 3.5);
+});
+
+test('a count is booked as typed if the current stock is still loading when it is saved', async () => {
+  const { id, stock } = inShop('Soan Papdi')!.grades[0]!;
+  await open('Soan Papdi');
+  await openTab(/Grades/);
+  setStock(office.shop, id, 'shop', stock - 2);
+  office.ignoresExtraFields = true;
+  const release = office.faults.hold('/products/');
+  await press('Adjust stock of Regular');
+  await type('New stock', String(stock - 3));
+  await press('Update');
+  await settle(release);
   await waitFor(() => expect(showToast).toHaveBeenCalledWith('success', `Stock set to ${stock - 3} Kg!`));
   expect(inShop('Soan Papdi')!.grades[0]!.stock).toBe(stock - 3);
 });
