@@ -18,11 +18,13 @@ import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SearchBand } from '../foundation/kit/SearchBand';
 import { StateBadge } from '../foundation/kit/StateBadge';
 import { rupees } from '../foundation/texts/amounts';
+import { STOCK_REFRESH_MS } from '../foundation/forms/stockCounts';
 import { useLatestOnlyGuard } from '../foundation/data/latestOnlyGuard';
 import { describeError } from '../foundation/requests/failures';
 import { colors, SCREEN_X } from '../foundation/look/tokens';
 import { runUnlessLocked } from '../foundation/turns/useNamedLock';
 import { usePageData } from '../foundation/data/usePageData';
+import { usePolling } from '../foundation/data/usePolling';
 import type { CodeKind } from '../platform/Camera';
 import { haptics } from '../platform/haptics';
 import { ScanCodeModal } from '../scanner/ScanCodeModal';
@@ -96,6 +98,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
   const wanted = useDeferredValue({ filter, category, search });
   const totals = stockTotals(rows);
   const counted = sheet?.kind === 'count' && rows.find((row) => row.quality_id === sheet.qualityId);
+  usePolling(() => page.refreshing || page.reload(), STOCK_REFRESH_MS, !!counted);
 
   function showAll(): void {
     setPicked(null);

@@ -8,6 +8,12 @@ import { withSoftTimeout } from '../turns/withSoftTimeout';
 import { confirmUnusualAmounts, type TypedAmount } from './confirmUnusualAmounts';
 
 /**
+ * How often the stock is read again while somebody counts. A count is compared with the stock at the time of typing, and
+ * goods may be sold between opening the form and typing.
+ */
+export const STOCK_REFRESH_MS = 15_000;
+
+/**
  * A stock count as typed by the user. Its reference is the idempotency key, so that a retry is not booked twice, also
  * after a restart.
  */

@@ -2,6 +2,8 @@ import { useContext, useDeferredValue, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
 import { useFloatingButtonSpace, useHeaderPaddingRight } from '../../foundation/look/floatingButtonSpace';
+import { usePolling } from '../../foundation/data/usePolling';
+import { STOCK_REFRESH_MS } from '../../foundation/forms/stockCounts';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
@@ -123,7 +125,14 @@ export function ScanFindScreen({ active, onBack }: Props) {
     );
   }
 
-  /** Opens the form for a count and reloads the stock, because the count is compared with the current books. */
+  // While somebody counts, the stock stays current, because the count is compared with it.
+  usePolling(
+    () => (lot ? reloadLot(lot) : void fetchPosCatalog(true).catch(() => {})),
+    STOCK_REFRESH_MS,
+    !!target,
+  );
+
+  /** Opens the form for a count. */
   function startCount(): void {
     haptics.medium();
     finder.cancel();
@@ -138,7 +147,6 @@ export function ScanFindScreen({ active, onBack }: Props) {
         unit,
         note: `Scan & Find count · batch ${code}`,
       });
-      reloadLot(lot);
     } else if (choice) {
       const { product, grade } = choice;
       setTarget({
@@ -148,7 +156,6 @@ export function ScanFindScreen({ active, onBack }: Props) {
         unit: unitSuffix(product.unit, product.is_weight),
         note: 'Scan & Find count',
       });
-      fetchPosCatalog(true).catch(() => {});
     }
   }
 
