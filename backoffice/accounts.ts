@@ -74,8 +74,9 @@ export function isBillOf({ mobile }: CustomerRow): (bill: Bill) => boolean {
 export const sumOf = <T>(list: readonly T[], amountOf: (one: T) => number): number =>
   list.reduce((sum, one) => sum + amountOf(one), 0);
 
-/** The part of a bill that was sold on credit. */
-export const billCredit = ({ fields }: Bill): number => Number(fields.pay_credit ?? 0);
+/** What a bill adds to its customer's dues: what was sold on credit, and what an advance in the account pays. */
+export const billCredit = ({ fields, ahead = [] }: Bill): number =>
+  Number(fields.pay_credit ?? 0) + sumOf(ahead, settledAmount);
 
 export function requireCustomer(shop: Shop, id: unknown): CustomerRow {
   const customer = shop.customers.find((one) => one.id === Number(id));

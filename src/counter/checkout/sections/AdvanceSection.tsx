@@ -58,7 +58,7 @@ export function AdvanceSection({ checkout }: { checkout: Checkout }) {
       <Text style={checkoutStyles.note}>
         {mustPayInFull(state)
           ? 'Gift / courier: poora payment abhi lena hai.'
-          : 'Advance isi booking ke liye rakha rehta hai; bill banne pe adjust hoga.'}
+          : 'Advance aaj hi customer ke account mein jaata hai; bill banne pe adjust hoga.'}
       </Text>
     </Panel>
   );
