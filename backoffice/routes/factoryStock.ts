@@ -100,6 +100,10 @@ export const factoryStockPaths: Paths = {
   'POST /manufacturing/factory/transfers/:id/print': ({ shop, fields }) => {
     queueTransfer(shop, requireTransfer(shop, fields.id));
   },
+  'GET /manufacturing/factory/incoming': ({ shop, fields }) =>
+    shop.factory.transfers
+      .filter(({ to, isReceived }) => to === fields.side && !isReceived)
+      .map((transfer) => ({ ...transfer, transfer_no: `TR-${transfer.id}` })),
   'POST /manufacturing/factory/receive/:id': (call) => {
     requirePermission('page_factory', call);
     const transfer = requireTransfer(call.shop, call.fields.id);
