@@ -54,10 +54,10 @@ test.each<[string, ChatRow[], ChatRow[], string[]]>([
     ['1 sent'],
   ],
   [
-    'what waits or failed stays behind it',
+    'what waits or failed stands above what came later',
     [listed(1, 'Hi'), own(1, 'Ok', 'pending', 1), own(2, '', 'failed', 1)],
-    [listed(1, 'Hi'), listed(2, 'Hello')],
-    ['1 sent', '2 sent', '1 pending', '2 failed'],
+    [listed(1, 'Hi'), listed(2, 'Hello'), listed(3, 'Cancel it', { created_at: '2026-12-25 10:00:01' })],
+    ['1 sent', '2 sent', '1 pending', '2 failed', '3 sent'],
   ],
   [
     'what waits gives way once it is listed',
@@ -90,7 +90,7 @@ test.each<[string, ChatRow[], ChatRow[], string[]]>([
       listed(1, 'Ok', { created_at: '2026-12-25 09:49:00' }),
       listed(2, 'Yes', { created_at: '2026-12-25 10:00:30' }),
     ],
-    ['1 sent', '2 sent', '1 pending'],
+    ['1 sent', '1 pending', '2 sent'],
   ],
 ])('merging messages: %s', (_, shown, fresh, expected) => {
   const rows = mergeMessages(shown, fresh);

@@ -64,12 +64,12 @@ function isSentVersion(listed: ChatMessage, own: ChatRow): boolean {
 }
 
 /**
- * Returns the messages that the back office lists, followed by this phone's messages that are missing there. Each
- * listed message replaces only one message of the phone, because staff may have written the same text twice, and
- * only one of the two may have been sent.
+ * Returns the messages that the back office lists, and among them this phone's messages that are missing there, each
+ * at the time when it was written. Each listed message replaces only one message of the phone, because staff may
+ * have written the same text twice, and only one of the two may have been sent.
  */
 export function mergeMessages(shown: readonly ChatRow[], listed: readonly ChatRow[]): ChatRow[] {
-  const waiting: ChatRow[] = [];
+  const merged = [...listed];
   /** For each text, the id of the last listed message that has replaced a message of this phone. */
   const replacedBy = new Map<string, number>();
   for (const row of shown) {
@@ -78,9 +78,10 @@ export function mergeMessages(shown: readonly ChatRow[], listed: readonly ChatRo
     const own = after < 0 || after === row.after_id ? row : { ...row, after_id: after };
     const echo = own.message && listed.find((one) => isSentVersion(one, own));
     if (echo) replacedBy.set(own.message, echo.id);
-    else if (own.status !== 'sent') waiting.push(own);
+    else if (own.status !== 'sent')
+      merged.splice(merged.findLastIndex((one) => timeOf(one) <= timeOf(own)) + 1, 0, own);
   }
-  return [...listed, ...waiting];
+  return merged;
 }
 
 /** Combines the stored messages with those that were written or loaded while the storage was being read. */

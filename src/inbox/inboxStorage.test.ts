@@ -19,9 +19,14 @@ test('keeps the first 150 chats, and ignores an empty list', async () => {
   expect(idsOf(await inboxStorage.getChatsCache())).toEqual(idsOf(chats(150)));
 });
 
-test('keeps a chat’s newest 200 messages, or an empty list', async () => {
-  await inboxStorage.saveMessagesCache('91', messages(250));
-  expect(idsOf(await inboxStorage.getMessagesCache('91'))).toEqual(idsOf(messages(250)).slice(50));
+test('keeps a chat’s newest 200 messages and all unsent ones, or an empty list', async () => {
+  const [unsent, ...others] = messages(250);
+  unsent!.id = 1_700_000_000_000;
+  await inboxStorage.saveMessagesCache('91', [unsent!, ...others]);
+  expect(idsOf(await inboxStorage.getMessagesCache('91'))).toEqual([
+    unsent!.id,
+    ...idsOf(others).slice(-200),
+  ]);
   await inboxStorage.saveMessagesCache('91', []);
   expect(await inboxStorage.getMessagesCache('91')).toEqual([]);
 });

@@ -50,7 +50,8 @@ async function makeRoomFor(waId: string): Promise<void> {
 }
 
 async function keepMessages(waId: string, messages: ChatMessage[]): Promise<void> {
-  await keyValue.set(messagesKey(waId), JSON.stringify(messages.slice(-MAX_MESSAGES)));
+  const kept = messages.filter(({ id }, place) => place >= messages.length - MAX_MESSAGES || isTempId(id));
+  await keyValue.set(messagesKey(waId), JSON.stringify(kept));
   await makeRoomFor(waId);
 }
 
