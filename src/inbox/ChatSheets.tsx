@@ -32,7 +32,7 @@ import { CategoryCardsPickerModal } from './writing/CategoryCardsPickerModal';
 import { PaymentRequestModal } from './writing/PaymentRequestModal';
 import { sendCameraPhoto, sendDocument, sendGalleryPhoto } from './writing/photoSends';
 import { QuickActionsPickerModal } from './writing/QuickActionsPickerModal';
-import { retryMessage } from './writing/sending';
+import { removeMessage, retryMessage } from './writing/sending';
 
 /** Wait until the attachment menu has closed before the camera or a file picker opens. */
 const MENU_CLOSE_MS = 250;
@@ -110,6 +110,7 @@ export function ChatSheets({
         onToggleStar={onToggleStar}
         onAiExtract={onReadOrder}
         onRetry={(message) => void retryMessage(message)}
+        onRemove={removeMessage}
       />
       <OrderBuilderModal
         {...at('order')}

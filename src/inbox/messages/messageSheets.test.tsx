@@ -18,6 +18,7 @@ const ACTIONS = {
   onToggleStar: hear('star'),
   onAiExtract: hear('extract'),
   onRetry: hear('retry'),
+  onRemove: hear('remove'),
   onClose: hear('close'),
 };
 
@@ -39,7 +40,7 @@ test.each<[row: object, offered: string[], props?: object]>([
   [{ message: '{"latitude":22.3,"longitude":70.8}' }, ['Reply', 'Star Message', EXTRACT]],
   [
     { message: 'Ji', direction: 'outgoing', status: 'failed' },
-    ['Reply', 'Star Message', COPY, 'Retry Sending'],
+    ['Reply', 'Star Message', COPY, 'Retry Sending', 'Remove Message'],
   ],
   [
     { message: 'Ji', direction: 'outgoing', status: 'sent' },

@@ -96,12 +96,15 @@ export async function sendText(chat: ChatId, text: string, answered?: ChatMessag
 export async function sendFirstText(chat: ChatId, text: string): Promise<Outcome> {
   const row = addPendingMessage(chat, { message: text.trim() });
   const outcome = await send(row);
-  if (!outcome.success) removeRow(row);
+  if (!outcome.success) removeMessage(row);
   return outcome;
 }
 
-const removeRow = (row: ChatRow): void =>
-  changeMessages(row, (rows) => rows.filter(({ id }) => id !== row.id));
+/** Removes a message that was not sent from its chat. If it was queued and then refused, the queue still has it. */
+export function removeMessage(message: ChatMessage): void {
+  changeMessages(message, (rows) => rows.filter(({ id }) => id !== message.id));
+  void outbox.discard(referenceOf(message));
+}
 
 const VOICE_NOTE = '🎤 [Voice Note]';
 
@@ -127,24 +130,15 @@ export async function retryMessage(message: ChatMessage): Promise<void> {
   if (row?.status !== 'failed') return;
   haptics.light();
   changeMessage(row, { status: 'pending', after_id: newestListedId(row) });
-  // If the message was queued and then refused, the queue still has it, so remove it there after this retry.
-  const discard = (): Promise<unknown> => outbox.discard(referenceOf(row));
   const refused = (await outbox.list()).find(({ id }) => id === referenceOf(row));
   const photo = refused?.file?.uri;
   const text = row.message.startsWith('🎤') ? '' : row.message;
   const outcome = await send({ ...row, media_url: photo ?? row.media_url }, text);
   // If a photo is refused again, it stays in the queue, which may have the only copy of it.
-  if (outcome.success ? !outcome.queued : !photo) await discard();
+  if (outcome.success ? !outcome.queued : !photo) await outbox.discard(referenceOf(row));
   if (outcome.success) return;
   showQuestionAlert('Retry Failed', outcome.error, [
-    {
-      text: 'Remove Message',
-      style: 'destructive',
-      onPress: () => {
-        removeRow(row);
-        void discard();
-      },
-    },
+    { text: 'Remove Message', style: 'destructive', onPress: () => removeMessage(row) },
     { text: 'Keep' },
   ]);
 }
