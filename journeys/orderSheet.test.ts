@@ -61,7 +61,6 @@ test('an order is processed entirely offline, and the back office gets each step
   await press('Skip Photo');
   await press('Dispatch / Out for Delivery 🚚');
   await press('Mark Delivered & Settle Bill ✅');
-  await press('Cash');
   await shows('DELIVERED & SETTLED');
   assert.equal(orderOf(7197).status, 'pending');
 

@@ -229,8 +229,9 @@ test('all pages agree about an order, whatever its state', async () => {
         page: amountIn(rest, /Due\|₹([\d.]+)/, /COD \(COLLECT CASH\)/, total),
         rider: amountIn(buildOrderShareText(order), /\*₹([\d,]+)\* \(COLLECT/, /never/, total),
         drop: dropFromOrder(order).amount_to_collect,
-        question:
-          typeof question === 'string' ? 0 : amountIn(question.title, /₹([\d,]+) lena/, /never/, total),
+        ...(state.way === 'pickup' && {
+          question: amountIn(question.title, /₹([\d,]+) lena/, /never/, total),
+        }),
         ...(bagCard && { packing: amountIn(bagCard, /COD ₹([\d,]+)/, /never/, total) }),
         ...(ring && { ring: amountIn(ring, /Delivery ₹([\d,]+)/, /Cash on Delivery/, total) }),
         ...(booking &&

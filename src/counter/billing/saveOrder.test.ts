@@ -61,7 +61,7 @@ it('does not ask the rider to collect what was paid at the counter', async () =>
   const [paid, unpaid] = [await saveOrder(order()), await saveOrder(order({ pay_cash: 0, pay_cod: '1' }))];
   const labels = [paid, unpaid].map(async ({ order_id }) => {
     for (const status of ['preparing', 'ready', 'out_for_delivery', 'delivered'] as const)
-      await updateOrderStatus(order_id, status, true, undefined, { via: 'cash' });
+      await updateOrderStatus(order_id, status);
     return paymentLabel((await fetchFreshOrder(order_id)).order);
   });
   expect(await Promise.all(labels)).toEqual(['PREPAID', 'CASH LIYA']);

@@ -44,8 +44,6 @@ const MANAGER_ROLES = ['owner', 'manager', 'admin'];
 export const isBoss = (role: string | null | undefined): boolean =>
   MANAGER_ROLES.includes(role?.toLowerCase() ?? '');
 
-export const isRider = (role: string | null | undefined): boolean => role?.toLowerCase() === 'delivery_boy';
-
 export const isGranted = (permissions: PermissionMap | null | undefined, key: string): boolean =>
   isFlagSet(permissions?.[key]);
 
