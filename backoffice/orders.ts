@@ -510,11 +510,11 @@ export function orderFromForm(shop: Shop, fields: Record<string, string>, at: nu
     delivery_charge: number('delivery_charge'),
     bill_discount: number('bill_discount'),
     total_amount: total,
-    advance_amount: paid,
     ...(paid >= total
       ? { payment_mode: number('pay_upi') ? 'UPI' : 'Cash', payment_status: 'paid' }
       : {
           payment_mode: number('pay_credit') && !number('pay_cod') ? 'CREDIT' : paid ? 'PARTIAL' : 'COD',
+          advance_amount: paid,
         }),
     fields,
   });
