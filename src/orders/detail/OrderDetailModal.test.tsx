@@ -109,6 +109,7 @@ test('out-of-stock items leave the order, and the owner is asked for the refund'
   await waitFor(() => expect(screen.getByText(/^Order Items \(1\)/)).toBeVisible());
   await press('Not in stock? Kaju Katli');
   await press('Cancel Order (Out of Stock)');
+  expect(await screen.findByText(/^Ye order ka aakhri item hai\./)).toBeVisible();
   await press('Nahi');
   expect(inShop(PAID_ONLINE).status).toBe('pending');
   await press('Cancel Order (Out of Stock)');

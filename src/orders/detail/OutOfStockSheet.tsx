@@ -47,7 +47,7 @@ export function OutOfStockSheet({ order, lines, line, onClose, onChanged }: Prop
       return { title: `Nahi hua · #${order.id}`, message: progress, answers: {}, leave: 'OK' };
     // If the goods are already in the bag, the customer would get both the goods and a refund.
     const isOthersPacking = isHeldByOther(now, Number(workOwnerId()));
-    const warning = progress || (isOthersPacking && `${orderHolderName(now)} is packing it.`);
+    const warning = progress || (isOthersPacking ? `${orderHolderName(now)} is packing it.` : '');
     const bagQuestion = warning && `${warning} Kya ${line.product_name} sach mein bag mein nahi hai?`;
     if (endsOrder)
       return {
