@@ -57,7 +57,9 @@ export function RequestLocationRow({ order, onAsked }: Props) {
 }
 
 const styles = StyleSheet.create({
+  // Taps beside the button go through to the card behind the row.
   row: {
+    pointerEvents: 'box-none',
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
@@ -66,6 +68,6 @@ const styles = StyleSheet.create({
     borderRadius: radius.field,
     backgroundColor: colors.warningSoft,
   },
-  text: { flex: 1, ...type.tag, color: colors.warningInk },
+  text: { flex: 1, pointerEvents: 'none', ...type.tag, color: colors.warningInk },
   button: { minHeight: HEIGHT, borderRadius: radius.field },
 });
