@@ -139,6 +139,19 @@ test('a chat that cannot be opened leaves the shown one as it is', async () => {
   expect(said()).toEqual(before);
 });
 
+test('of two questions in one message, only the confirmed one counts as done', async () => {
+  const question = { type: 'confirm', action: 'pause_all', monthly: 0, done: false } as const;
+  office.shop.adsStudio.threads[0]!.messages.push({
+    id: 90,
+    role: 'ai',
+    text: '',
+    cards: [{ type: 'confirm', action: 'set_budget', monthly: 20_000, done: true }, question],
+    created_at: '',
+  });
+  office.faults.add({ kind: 'drop', on: '/chat/confirm', times: 1 });
+  await expect(studio.confirm(90, question, jest.fn())).rejects.toThrow('Network error');
+});
+
 describe('a plan', () => {
   const plan = () => Object.values(studio.plans.store.getState().plans)[0]!;
   const publishing = () => studio.plans.store.getState().publishing[plan().id];

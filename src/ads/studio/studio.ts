@@ -240,7 +240,10 @@ export function createStudio() {
       const { threadId } = now();
       const isDone = ({ messages }: AdsChat): boolean =>
         messages.some(
-          ({ id, cards }) => id === messageId && cards.some((card) => 'done' in card && card.done),
+          ({ id, cards }) =>
+            id === messageId &&
+            // A message can ask two questions.
+            cards.some((card) => card.type === 'confirm' && card.action === action && card.done),
         );
       await changeAndVerify(
         () => confirmCard(messageId, action, action === 'set_budget' ? monthly : undefined),
