@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/look/formStyles';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
+import { useLayoutShiftOnUnmount } from '../../foundation/kit/strayTaps';
 import { Text } from '../../foundation/kit/Text';
 import { changeAndVerify } from '../../foundation/requests/changeAndVerify';
 import { describeError } from '../../foundation/requests/failures';
@@ -57,6 +58,7 @@ type RowProps = Pick<Props, 'onChanged'> & { idea: Idea; onOutcome: (text: strin
 function IdeaRow({ idea: { id, title, detail, action }, onOutcome, onChanged }: RowProps) {
   const { running, start } = useNamedLock(`ad idea ${id}`);
   const text = ACTIONS[action];
+  useLayoutShiftOnUnmount();
 
   async function act(): Promise<void> {
     let outcome = 'Ho gaya.';

@@ -1,5 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { press } from '../../../tests/fingers';
+import { isTouchIgnored, press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { keepToken } from '../../foundation/session/token';
 import type { AdsPilotState } from '../adsRecords';
@@ -57,6 +57,11 @@ test('an idea is carried out once, and its result is shown', async () => {
   // The idea stays visible until the reload, but cannot be started again.
   expect(screen.getByRole('button', { name })).toBeBusy();
   await settle(showWhatIsLeft);
+  // The next idea moves up, and must not be started by a second tap.
+  pilot = await getPilotState();
+  expect(isTouchIgnored()).toBe(false);
+  await screen.rerender(draw());
+  expect(isTouchIgnored()).toBe(true);
 });
 
 test('an idea that is no longer listed is not sent, and does not count as carried out by this press', async () => {
