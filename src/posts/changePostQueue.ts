@@ -1,5 +1,6 @@
 import { showInAppToast } from '../foundation/alerts/alertStore';
 import { showSaveErrorAlert } from '../foundation/alerts/showSaveErrorAlert';
+import { RefusedError } from '../foundation/requests/failures';
 import type { WriteVerification } from '../foundation/requests/write';
 import type { Row } from '../foundation/records/rows';
 import { textOf } from '../foundation/texts/text';
@@ -42,19 +43,22 @@ export const changePostQueue = ({
 export const isPostPublished = ({ status }: QueuedPost): boolean => status === 'published';
 
 /**
- * Publishes a post now and returns the back office's message. If no answer comes, reads the queue to find out
- * whether the post is live.
+ * Publishes a post now and returns the back office's message. Throws if `hasSeenText` finds another text than the one
+ * on the screen. If no answer comes, reads the queue to find out whether the post is live.
  */
 export async function publishPost(
   id: string,
   publish: (id: string, verification: WriteVerification) => Promise<Row | undefined>,
   readPosts: () => Promise<QueuedPost[]>,
+  hasSeenText: () => Promise<boolean>,
 ): Promise<string> {
   const isLive = async (): Promise<boolean> =>
     (await readPosts()).some((post) => post.id === id && isPostPublished(post));
   // The list on the screen may be old: the post may have reached its time, or an earlier press may have published it
   // after its answer was lost.
   if (await isLive()) return '';
+  if (!(await hasSeenText()))
+    throw new RefusedError('The text of this post has changed. Read it before you publish it.');
   const reply = await publish(id, {
     hasHappened: isLive,
     onNoAnswer: () => showInAppToast('info', 'No answer came. Looking whether the post is live…'),

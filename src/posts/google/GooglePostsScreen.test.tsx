@@ -64,6 +64,21 @@ test('a post whose answer was lost shows as published, not as the cache has it',
   expect(asked('/publish-now')).toBe(1);
 });
 
+test('a text that was changed since the list was loaded is shown before it is published', async () => {
+  await open();
+  await press('Kesar Peda, Scheduled');
+  postOf('Kesar Peda').summary = 'Peda at half price';
+  await press('Publish Now');
+  await press('Publish');
+  expect(await shows(/^The text of this post has changed/)).toBeVisible();
+  expect(asked('/publish-now')).toBe(0);
+  await press('OK');
+  expect(screen.getByLabelText('Post Text (no prices)')).toHaveDisplayValue('Peda at half price');
+  await press('Publish Now');
+  await press('Publish');
+  expect(await shows('"Kesar Peda" is live on Google Maps.')).toBeVisible();
+});
+
 test('publishing one post does not unlock or close another', async () => {
   await open();
   const release = office.faults.hold('/publish-now', 1);

@@ -63,15 +63,29 @@ test('a post that went live since the list was loaded is not posted again', asyn
   expect(asked('/publish-now')).toBe(0);
 });
 
+test('a caption that was changed since the list was loaded is shown before it is posted', async () => {
+  await open();
+  postOf('Kesar Rasmalai').caption = 'Rasmalai at half price';
+  await press('Post Kesar Rasmalai now');
+  await press('Post Now 🚀');
+  expect(await screen.findByText(/^The text of this post has changed/)).toBeVisible();
+  expect(asked('/publish-now')).toBe(0);
+  await press('OK');
+  expect(await screen.findByText(/Rasmalai at half price/)).toBeVisible();
+  await press('Post Kesar Rasmalai now');
+  await press('Post Now 🚀');
+  expect(await screen.findByText('Published! 🎉')).toBeVisible();
+});
+
 test('a post without an answer stays disabled until the queue shows that it is live', async () => {
   await open();
   office.faults.add({ kind: 'lose', on: '/publish-now', times: 1 });
-  const release = office.faults.hold('/instagram/scheduled', 1);
-  office.faults.add({ kind: 'drop', on: '/instagram/scheduled', times: 1 });
+  // The queue is read twice before the post is sent, and cannot be read right after.
+  office.faults.add({ kind: 'drop', on: '/instagram/scheduled', after: 2, times: 1 });
   await press('Post Kesar Rasmalai now');
   await press('Post Now 🚀');
   expect(await screen.findByText('No answer came. Looking whether the post is live…')).toBeVisible();
-  office.faults.add({ kind: 'drop', on: '/instagram/scheduled', times: 1 });
+  const release = office.faults.hold('/instagram/scheduled', 1);
   expect(await button('Post Kesar Rasmalai now')).toBeDisabled();
   await settle(release);
   expect(await screen.findByText('Published! 🎉')).toBeVisible();

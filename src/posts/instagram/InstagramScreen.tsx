@@ -115,11 +115,15 @@ export function InstagramScreen({ active, onBack }: Props) {
     });
   }
 
-  async function publish({ id }: InstagramPost): Promise<Partial<InstagramPost>> {
+  async function publish({ id, caption, hashtags }: InstagramPost): Promise<Partial<InstagramPost>> {
     // The list of all posts may be too long to have this one on its first page.
     const readPublished = async (): Promise<InstagramPost[]> =>
       (await fetchScheduledPosts('published')).posts;
-    const message = await publishPost(id, publishPostNow, readPublished);
+    const hasSeenText = async (): Promise<boolean> => {
+      const current = (await fetchScheduledPosts(filter)).posts.find((post) => post.id === id);
+      return !current || (current.caption === caption && current.hashtags === hashtags);
+    };
+    const message = await publishPost(id, publishPostNow, readPublished, hasSeenText);
     showSuccessAlert('Published! 🎉', message || 'Post is live on Instagram!');
     return { status: 'published' };
   }
