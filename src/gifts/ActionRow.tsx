@@ -1,4 +1,5 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { Button } from '../foundation/kit/Button';
 import { Icon, type IconName, type IconSet } from '../foundation/kit/Icon';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
@@ -16,14 +17,11 @@ type Props = {
 };
 
 /** One action of a gift page, as a row with an icon, a label and a hint. */
-export const ActionRow = ({ icon, set, label, hint, isDanger = false, busy = false, onPress }: Props) => (
-  <Pressable
-    accessibilityRole="button"
-    accessibilityLabel={label}
+export const ActionRow = ({ icon, set, label, hint, isDanger = false, busy, onPress }: Props) => (
+  <Button
+    label={label}
     accessibilityHint={hint}
-    aria-busy={busy}
-    aria-disabled={busy}
-    disabled={busy}
+    busy={busy}
     onPress={onPress}
     style={({ pressed }) => [styles.row, pressed && styles.pressed]}
   >
@@ -43,7 +41,7 @@ export const ActionRow = ({ icon, set, label, hint, isDanger = false, busy = fal
     ) : (
       <Icon name="chevron-right" size={18} color={colors.textFaint} />
     )}
-  </Pressable>
+  </Button>
 );
 
 const styles = StyleSheet.create({

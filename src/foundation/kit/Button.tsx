@@ -4,7 +4,7 @@ import { ignoreStrayTaps } from './strayTaps';
 import { EnclosingModalContext } from './openModals';
 import { warnAboutUnclearField } from './unclearFields';
 
-type Props = Pick<PressableProps, 'onLongPress' | 'hitSlop' | 'style' | 'children'> & {
+type Props = Pick<PressableProps, 'accessibilityHint' | 'onLongPress' | 'hitSlop' | 'style' | 'children'> & {
   /** For screen readers, if the button's text alone does not say what it does. */
   label?: string;
   /**
