@@ -56,8 +56,8 @@ test.each<[string, ChatRow[], ChatRow[], string[]]>([
   [
     'what waits or failed stands above what came later',
     [listed(1, 'Hi'), own(1, 'Ok', 'pending', 1), own(2, '', 'failed', 1)],
-    [listed(1, 'Hi'), listed(2, 'Hello'), listed(3, 'Cancel it', { created_at: '2026-12-25 10:00:01' })],
-    ['1 sent', '2 sent', '1 pending', '2 failed', '3 sent'],
+    [listed(1, 'Hi'), listed(2, 'Cancel it')],
+    ['1 sent', '1 pending', '2 failed', '2 sent'],
   ],
   [
     'what waits gives way once it is listed',
@@ -81,7 +81,7 @@ test.each<[string, ChatRow[], ChatRow[], string[]]>([
     'a customer who writes the same has not sent it',
     [own(1, 'Ok', 'pending', 1)],
     [listed(2, 'Ok', { direction: 'incoming' })],
-    ['2 sent', '1 pending'],
+    ['1 pending', '2 sent'],
   ],
   [
     'what was written before the chat had come goes by its time: ten minutes before is too early',
@@ -108,7 +108,7 @@ test('stored messages are combined with newly written ones, and replaced by newl
     '3 pending',
   ]);
   const loaded = [listed(1, 'Hi'), listed(2, 'Ok'), own(1, '', 'pending', 1)];
-  expect(told(mergeStoredMessages(stored, loaded))).toEqual(['1 sent', '2 sent', '1 pending']);
+  expect(told(mergeStoredMessages(stored, loaded))).toEqual(['1 sent', '1 pending', '2 sent']);
 });
 
 describe('reactions', () => {

@@ -9,6 +9,8 @@ import { clock } from '../platform/clock';
 export type ChatRow = ChatMessage & {
   /** Id of the newest message in the back office when this one was written. */
   after_id?: number;
+  /** The back office has refused it, so no listed message can be this one. */
+  is_refused?: boolean;
   /** Id of the message that this one replies to. */
   reply_to_id?: number;
 };
@@ -49,23 +51,27 @@ const CLOCK_SLACK_MS = 600_000;
 
 const timeOf = ({ created_at }: ChatMessage): number => readServerTime(created_at)?.getTime() ?? 0;
 
-/** The `after_id` of a message that the back office has refused, so that no listed message is taken for it. */
-export const NOT_LISTED = Number.MAX_SAFE_INTEGER;
-
 /**
  * Whether a message from the back office's list can be `own`, which was sent from this phone. Files are never
  * matched, because all voice notes have the same text.
  */
 function isSentVersion(listed: ChatMessage, own: ChatRow): boolean {
-  if (own.media_url || listed.direction !== 'outgoing' || listed.message !== own.message) return false;
+  if (own.is_refused || own.media_url) return false;
+  if (listed.direction !== 'outgoing' || listed.message !== own.message) return false;
   return own.after_id === undefined
     ? timeOf(listed) >= timeOf(own) - CLOCK_SLACK_MS
     : listed.id > own.after_id;
 }
 
+/** Whether `row` stands above a message that was written on this phone. */
+function isAbove(row: ChatRow, own: ChatRow): boolean {
+  if (own.after_id === undefined) return timeOf(row) <= timeOf(own);
+  return (isTempId(row.id) ? (row.after_id ?? 0) : row.id) <= own.after_id;
+}
+
 /**
  * Returns the messages that the back office lists, and among them this phone's messages that are missing there, each
- * at the time when it was written. Each listed message replaces only one message of the phone, because staff may
+ * where it was written. Each listed message replaces only one message of the phone, because staff may
  * have written the same text twice, and only one of the two may have been sent.
  */
 export function mergeMessages(shown: readonly ChatRow[], listed: readonly ChatRow[]): ChatRow[] {
@@ -79,7 +85,7 @@ export function mergeMessages(shown: readonly ChatRow[], listed: readonly ChatRo
     const echo = own.message && listed.find((one) => isSentVersion(one, own));
     if (echo) replacedBy.set(own.message, echo.id);
     else if (own.status !== 'sent')
-      merged.splice(merged.findLastIndex((one) => timeOf(one) <= timeOf(own)) + 1, 0, own);
+      merged.splice(merged.findLastIndex((one) => isAbove(one, own)) + 1, 0, own);
   }
   return merged;
 }

@@ -3,23 +3,25 @@ import { newJobId, outbox } from '../../foundation/offline/outbox';
 import type { Outcome } from '../../foundation/requests/outcome';
 import { haptics } from '../../platform/haptics';
 import { type ChatMessage, isTempId } from '../chatRecords';
-import { type ChatRow, newTempId, NOT_LISTED } from '../conversation';
+import { type ChatRow, newTempId } from '../conversation';
 import {
   changeMessage,
   changeMessages,
   type ChatId,
+  chatStoreKey,
   getConversation,
   loadMessages,
   newestListedId,
   reloadAfterSending,
   showStoredMessages,
 } from '../conversations';
+import { setHasFailedMessage } from '../failedMessages';
 import { type MediaFile, sendWhatsAppMedia, sendWhatsAppMessage } from '../inboxClient';
 import { clock } from '../../platform/clock';
 
 // Whether a message was sent is shown in its own chat, even if the user has opened another chat in the meantime.
 
-const FAILED: Partial<ChatRow> = { status: 'failed', after_id: NOT_LISTED };
+const FAILED: Partial<ChatRow> = { status: 'failed', is_refused: true };
 
 /** Ids of the messages that are being sent at this moment. */
 const sendingIds = new Set<number>();
@@ -129,7 +131,7 @@ export async function retryMessage(message: ChatMessage): Promise<void> {
   const row = getConversation(message).rows.find(({ id }) => id === message.id);
   if (row?.status !== 'failed') return;
   haptics.light();
-  changeMessage(row, { status: 'pending', after_id: newestListedId(row) });
+  changeMessage(row, { status: 'pending', is_refused: false, after_id: newestListedId(row) });
   const refused = (await outbox.list()).find(({ id }) => id === referenceOf(row));
   const photo = refused?.file?.uri;
   const text = row.message.startsWith('🎤') ? '' : row.message;
@@ -180,5 +182,7 @@ outbox.subscribe((event) => {
   changeMessages(chat, (rows) =>
     rows.map((row) => (isTempId(row.id) && referenceOf(row) === id ? { ...row, ...change } : row)),
   );
-  if (event.type === 'applied' && getConversation(chat).rows.length) void reloadAfterSending(chat);
+  // The chat may not have been opened since the app was started.
+  if (event.type === 'refused') setHasFailedMessage(chatStoreKey(chat), true);
+  else if (getConversation(chat).rows.length) void reloadAfterSending(chat);
 });
