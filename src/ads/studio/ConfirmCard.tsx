@@ -19,7 +19,7 @@ type Props = {
 
 /** Asks the owner to confirm a new budget, or a pause of all the AI's ads. */
 export function ConfirmCard({ messageId, question: { action, monthly, done }, onConfirm }: Props) {
-  const { running, start } = useNamedLock(`ad question ${messageId} ${action}`);
+  const { running, start } = useNamedLock(`ad question ${messageId} ${action} ${monthly}`);
   const [isDone, setDone] = useState(false);
   const [problem, setProblem] = useState('');
   const setsBudget = action === 'set_budget';

@@ -139,8 +139,10 @@ test('a chat that cannot be opened leaves the shown one as it is', async () => {
   expect(said()).toEqual(before);
 });
 
-test('of two questions in one message, only the confirmed one counts as done', async () => {
-  const question = { type: 'confirm', action: 'pause_all', monthly: 0, done: false } as const;
+test.each([
+  { type: 'confirm', action: 'pause_all', monthly: 0, done: false },
+  { type: 'confirm', action: 'set_budget', monthly: 30_000, done: false },
+] as const)('of two questions in one message, only the confirmed one counts as done', async (question) => {
   office.shop.adsStudio.threads[0]!.messages.push({
     id: 90,
     role: 'ai',

@@ -243,7 +243,10 @@ export function createStudio() {
           ({ id, cards }) =>
             id === messageId &&
             // A message can ask two questions.
-            cards.some((card) => card.type === 'confirm' && card.action === action && card.done),
+            cards.some(
+              (card) =>
+                card.type === 'confirm' && card.action === action && card.monthly === monthly && card.done,
+            ),
         );
       await changeAndVerify(
         () => confirmCard(messageId, action, action === 'set_budget' ? monthly : undefined),
