@@ -2,7 +2,7 @@ import type { Fault } from '../../backoffice/faults.ts';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
 import { asNewRecord } from '../foundation/forms/latest';
-import { deleteGift, fetchGifts, type GiftInput, saveGift, uploadGiftMedia } from './giftClient';
+import { deleteGift, fetchGifts, type GiftInput, saveGift, setGiftLive, uploadGiftMedia } from './giftClient';
 import { giftFormValues, parseGiftForm } from './giftForm';
 
 beforeEach(async () => {
@@ -47,6 +47,14 @@ test('a photo does not count as trimmed if the back office sends the flag as tex
   office.faults.add({ kind: 'text', text: JSON.stringify({ success: true, data }) });
   const photo = { uri: 'data:text/plain;base64,aGVsbG8=', name: 'a.jpg', type: 'image/jpeg' };
   expect(await uploadGiftMedia('image', photo)).toEqual({ ...data, trimmed: false });
+});
+
+test('a gift page that was switched off counts as such if only the answer is lost', async () => {
+  const [gift] = (await fetchGifts('', 'active')).data.gifts;
+  office.faults.add({ kind: 'lose', on: '/status', times: 1 });
+  await setGiftLive(gift!, false);
+  office.faults.add({ kind: 'drop', on: '/status', times: 1 });
+  await expect(setGiftLive(gift!, true)).rejects.toThrow('Network error');
 });
 
 test('a gift page counts as deleted only once the list no longer has it, also if its id comes as text', async () => {
