@@ -98,7 +98,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
   const wanted = useDeferredValue({ filter, category, search });
   const totals = stockTotals(rows);
   const counted = sheet?.kind === 'count' && rows.find((row) => row.quality_id === sheet.qualityId);
-  usePolling(() => page.refreshing || page.reload(), STOCK_REFRESH_MS, !!counted);
+  usePolling(() => page.refreshing || page.reloadQuietly(), STOCK_REFRESH_MS, !!counted);
 
   function showAll(): void {
     setPicked(null);

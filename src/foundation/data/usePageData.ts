@@ -130,6 +130,9 @@ export function usePageData<T, Params = undefined>({
     await load(requestedParams.current, { forceRefresh: true });
   }
 
+  /** For regular reads while the page is open. Shows no new error if no answer comes, as the next read follows soon. */
+  const reloadQuietly = (): void => void load(requestedParams.current, { isAutomatic: true });
+
   async function reloadOrThrow(): Promise<void> {
     const failure = await load(requestedParams.current, { forceRefresh: true });
     if (failure) throw failure;
@@ -151,6 +154,7 @@ export function usePageData<T, Params = undefined>({
     error,
     refreshing,
     reload,
+    reloadQuietly,
     /** Reads again after an error. Undefined if the user has no permission, as another try would not help. */
     retry,
     /**

@@ -33,7 +33,7 @@ export function StockDialog({ grade, onClose }: Props) {
   // Read again, because the count is compared with it, and goods may have been sold since the editor was opened.
   const readStock = (): Promise<number> => readGradeStock(state.form.id, id);
   const page = usePageData({ active: true, read: readStock, fallbackError: '' });
-  usePolling(() => void page.reload(), STOCK_REFRESH_MS, page.data !== undefined);
+  usePolling(page.reloadQuietly, STOCK_REFRESH_MS, page.data !== undefined);
   const stock = page.data ?? grade.stock;
   const [count, setCount] = useState(NOT_COUNTED);
   // The stock was still loading when the count was typed.
