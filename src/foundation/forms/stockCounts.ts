@@ -107,8 +107,11 @@ export async function prepareStockCounts(
     // The books already contain this count, for example because an earlier attempt was booked although no answer
     // arrived.
     const isBooked = now === amount && now !== then;
+    // More was counted than the books had, and the books have risen by about as much since: a sack was counted before it
+    // was entered. What is missing now was sold.
+    const isEntered = amount > then && Math.abs(now - amount) <= (amount - then) / 2;
     return {
-      new_qty: isBooked ? amount : Math.max(0, roundTo(amount + now - then, 6)),
+      new_qty: isBooked || isEntered ? Math.min(amount, now) : Math.max(0, roundTo(amount + now - then, 6)),
       expected_qty: now,
       ...(at > 0 && {
         counted_qty: amount,
