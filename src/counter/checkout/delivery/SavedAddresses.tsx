@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Text } from '../../../foundation/kit/Text';
@@ -33,6 +33,12 @@ export function SavedAddresses({ checkout }: { checkout: Checkout }) {
     dispatch({ type: 'addressChosen', address: saved.address, pin: deliveryPinOfAddress(saved) });
     close();
   };
+  /** The customer's record may only have the address. It is then filled in without the position that is saved with it. */
+  const setSavedPin = useEffectEvent((loaded: CustomerAddress[]) => {
+    const pin = state.pin ? null : loaded.filter(isInUse).map(deliveryPinOfAddress).find(Boolean);
+    if (pin) dispatch({ type: 'addressChosen', address: state.address, pin });
+  });
+  useEffect(() => setSavedPin(addresses), [addresses]);
   const more = addresses.length - VISIBLE_ADDRESSES;
   return (
     <View style={styles.book}>
