@@ -31,7 +31,10 @@ type Lookup<Found> = { pauseMs?: number; find: () => Promise<Found>; hear: (foun
 /**
  * Runs a lookup once `sought` has not changed for a moment. Returns whether Save has to wait for the answer.
  */
-function useLookup<Found>(sought: string, { pauseMs = LOOKUP_DELAY_MS, find, hear }: Lookup<Found>): boolean {
+export function useLookup<Found>(
+  sought: string,
+  { pauseMs = LOOKUP_DELAY_MS, find, hear }: Lookup<Found>,
+): boolean {
   const [settled, setSettled] = useState('');
   if (settled && settled !== sought) setSettled('');
   const ask = useEffectEvent(find);
