@@ -190,6 +190,13 @@ export const orderPaths: Paths = {
     }
     if (body.packing_photo_url) order.packing_photo_url = String(body.packing_photo_url);
     if (way) order.payment_mode = way;
+    // Whatever is left to pay for a delivery is paid to the rider in cash, also if an online payment had failed.
+    else if (
+      status === 'delivered' &&
+      order.payment_status !== 'paid' &&
+      !['CREDIT', 'PARTIAL'].includes(order.payment_mode)
+    )
+      order.payment_mode = 'COD';
     if (status === 'delivered') billOrder(shop, order, body.bank_account_id, at);
     move(order, status, staff, at);
     // A person who only accepts the order leaves it to the packers.
