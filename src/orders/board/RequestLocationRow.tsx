@@ -37,9 +37,11 @@ export function RequestLocationRow({ order, onAsked }: Props) {
 
   return (
     <View style={styles.row}>
-      <Text numberOfLines={2} style={styles.text}>
-        {asked ? 'Location ka intezaar (WhatsApp)' : 'Pin nahi — rider ko jagah nahi milegi'}
-      </Text>
+      <View style={styles.text}>
+        <Text numberOfLines={2} style={styles.words}>
+          {asked ? 'Location ka intezaar (WhatsApp)' : 'Pin nahi — rider ko jagah nahi milegi'}
+        </Text>
+      </View>
       {!!phone && !giftReceiver(order) && (
         <SoftButton
           text={asked ? 'Dobara mangao' : 'WhatsApp pe mangao'}
@@ -57,7 +59,7 @@ export function RequestLocationRow({ order, onAsked }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // Taps beside the button go through to the card behind the row.
+  // Taps beside the button go through to the card behind the row. Android ignores `pointerEvents` of a text itself.
   row: {
     pointerEvents: 'box-none',
     flexDirection: 'row',
@@ -68,6 +70,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.field,
     backgroundColor: colors.warningSoft,
   },
-  text: { flex: 1, pointerEvents: 'none', ...type.tag, color: colors.warningInk },
+  text: { flex: 1, pointerEvents: 'none' },
+  words: { ...type.tag, color: colors.warningInk },
   button: { minHeight: HEIGHT, borderRadius: radius.field },
 });
