@@ -35,7 +35,8 @@ export function SavedAddresses({ checkout }: { checkout: Checkout }) {
   };
   /** The customer's record may only have the address. It is then filled in without the position that is saved with it. */
   const setSavedPin = useEffectEvent((loaded: CustomerAddress[]) => {
-    const pin = state.pin ? null : loaded.filter(isInUse).map(deliveryPinOfAddress).find(Boolean);
+    const isPlaceChosen = state.pin || state.search;
+    const pin = isPlaceChosen ? null : loaded.filter(isInUse).map(deliveryPinOfAddress).find(Boolean);
     if (pin) dispatch({ type: 'addressChosen', address: state.address, pin });
   });
   useEffect(() => setSavedPin(addresses), [addresses]);
