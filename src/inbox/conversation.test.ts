@@ -60,6 +60,12 @@ test.each<[string, ChatRow[], ChatRow[], string[]]>([
     ['1 sent', '1 pending', '2 failed', '2 sent'],
   ],
   [
+    'what a visitor of the website does later stands below, although it has no id',
+    [listed(1, 'Hi'), own(1, 'Ok', 'failed', 1)],
+    [listed(1, 'Hi'), listed(0, 'Opened the cart', { created_at: '2026-12-25 10:05:00' })],
+    ['1 sent', '1 failed', '0 sent'],
+  ],
+  [
     'what waits gives way once it is listed',
     [own(1, 'Ok', 'pending', 1)],
     [listed(1, 'Ok'), listed(2, 'Ok')],

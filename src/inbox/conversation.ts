@@ -65,7 +65,8 @@ function isSentVersion(listed: ChatMessage, own: ChatRow): boolean {
 
 /** Whether `row` stands above a message that was written on this phone. */
 function isAbove(row: ChatRow, own: ChatRow): boolean {
-  if (own.after_id === undefined) return timeOf(row) <= timeOf(own);
+  // What a visitor of the website does is listed without an id.
+  if (own.after_id === undefined || !row.id) return timeOf(row) <= timeOf(own);
   return (isTempId(row.id) ? (row.after_id ?? 0) : row.id) <= own.after_id;
 }
 

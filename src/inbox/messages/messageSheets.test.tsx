@@ -2,6 +2,7 @@ import { fireEvent, render, screen, waitFor } from '@testing-library/react-nativ
 import { clipboard } from '../../platform/clipboard';
 import { messagesOf } from '../chatRecords';
 import { AttachmentSheet } from '../writing/AttachmentSheet';
+import { newTempId } from '../conversation';
 import { MessageActionSheet } from './MessageActionSheet';
 
 const message = (row: object) => messagesOf([{ id: 7, ...row }], '919822012345', 1)[0]!;
@@ -39,8 +40,12 @@ test.each<[row: object, offered: string[], props?: object]>([
   [{ message: '[Template: x]' }, ['Reply', 'Star Message', EXTRACT]],
   [{ message: '{"latitude":22.3,"longitude":70.8}' }, ['Reply', 'Star Message', EXTRACT]],
   [
-    { message: 'Ji', direction: 'outgoing', status: 'failed' },
+    { id: newTempId(), message: 'Ji', direction: 'outgoing', status: 'failed' },
     ['Reply', 'Star Message', COPY, 'Retry Sending', 'Remove Message'],
+  ],
+  [
+    { message: 'Ji', direction: 'outgoing', status: 'failed' },
+    ['Reply', 'Star Message', COPY, 'Retry Sending'],
   ],
   [
     { message: 'Ji', direction: 'outgoing', status: 'sent' },
