@@ -154,7 +154,7 @@ test('an ad is published although its estimate and its texts are sent in another
   const { payload } = proposal(61);
   Object.assign(proposal(61), {
     est_daily: '240.02',
-    payload: { ...payload, copy: { price: '640', ...payload.copy } },
+    payload: { ...payload, copy: { price: '640', ...(payload.copy as object) } },
   });
   await press('Publish');
   await sees(/is live on Meta/);
