@@ -401,6 +401,21 @@ test.each(Object.entries(COUNTING_METHODS))(
   },
 );
 
+test.each(Object.entries(COUNTING_METHODS))(
+  'goods that come after a count of %s, which had found more than the books, are added to it',
+  async (_, way) => {
+    const { books, shelf, people } = await setUp(way);
+    office.ignoresExtraFields = true;
+    shelf.there = 45;
+    people[0].count();
+    shelf.there += 6;
+    setStock(office.shop, ...way.shelf, 46);
+    // The person is asked whether the new goods were counted, and counts again.
+    await people[0].save();
+    expect(books()).toBe(51);
+  },
+);
+
 test('goods in packed bags are deducted only once if the shelf is counted before the bags are handed over', async () => {
   const { shop } = office;
   const order = shop.orders.find(({ status, items }) => status === 'preparing' && items.length > 0)!;

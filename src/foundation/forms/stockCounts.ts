@@ -1,8 +1,9 @@
 import { clock } from '../../platform/clock';
+import { askAndWait } from '../alerts/alertStore';
 import { changeDraftsOfAllUsers, flushDrafts, getStoredDraft, saveDraft } from '../storage/drafts';
 import { netStatus } from '../requests/netStatus';
 import { roundTo } from '../texts/numbers';
-import type { Quantity } from '../texts/quantity';
+import { nonBreakingQuantityText, type Quantity } from '../texts/quantity';
 import { createUniqueId } from '../texts/uniqueId';
 import { withSoftTimeout } from '../turns/withSoftTimeout';
 import { confirmUnusualAmounts, type TypedAmount } from './confirmUnusualAmounts';
@@ -81,9 +82,40 @@ export type CountBody = {
 /** How long to wait for the current stock. After that the count is booked with the stock known before. */
 const BOOKS_TIMEOUT_MS = 4000;
 
+/** A count with the stock that the books have now. */
+type ComparedCount = StockCount & { now: number };
+
+/**
+ * Whether more was counted than the books had, and the books have risen by about as much since. Then a sack may have been
+ * counted before it was entered.
+ */
+const mayBeEnteredSince = ({ counted: { amount }, typed: { books: then }, now }: ComparedCount): boolean =>
+  amount > then && Math.abs(now - amount) <= (amount - then) / 2;
+
+/**
+ * Asks whether goods that were entered after a count are part of it. Returns false if they came later, because then the
+ * goods have to be counted again.
+ */
+async function confirmEnteredGoods(counts: ComparedCount[]): Promise<boolean> {
+  const doubtful = counts.filter((count) => mayBeEnteredSince(count) && count.now !== count.counted.amount);
+  if (!doubtful.length) return true;
+  const lines = doubtful.map(({ name, counted, typed, now }) => {
+    const text = (amount: number): string => nonBreakingQuantityText({ ...counted, amount });
+    return `${name}: ${text(counted.amount)} counted. Books: ${text(typed.books)} then, ${text(now)} now.`;
+  });
+  const answer = await askAndWait({
+    title: 'New Goods Counted Too?',
+    message: `${lines.join('\n')}\n\nIf the new goods came after you had counted, count again.`,
+    answers: { yes: 'Yes, Save It' },
+    leave: 'Count Again',
+  });
+  return !!answer;
+}
+
 /**
  * Prepares counts for sending. The current stock is read again, so that what was sold since the count stays sold. Asks
- * about unusual amounts first, and returns undefined if the user wants to correct one.
+ * about unusual amounts and about goods that were entered since, and returns undefined if the user wants to correct a
+ * count.
  */
 export async function prepareStockCounts(
   counts: StockCount[],
@@ -99,23 +131,25 @@ export async function prepareStockCounts(
   const books = netStatus.isOnline()
     ? await withSoftTimeout(BOOKS_TIMEOUT_MS, readNow()).catch(() => undefined)
     : undefined;
+  const compared = counts.map((count, index) => ({ ...count, now: books?.[index] ?? count.typed.books }));
+  if (!(await confirmEnteredGoods(compared))) return undefined;
   // Store the counts with their references first. If the app is closed before the answer arrives, a retry must not be
   // booked twice.
   await flushDrafts();
-  return counts.map(({ counted: { amount }, typed: { books: then, at } }, index) => {
-    const now = books?.[index] ?? then;
-    // The books already contain this count, for example because an earlier attempt was booked although no answer
-    // arrived.
-    const isBooked = now === amount && now !== then;
-    // More was counted than the books had, and the books have risen by about as much since: a sack was counted before it
-    // was entered. What is missing now was sold.
-    const isEntered = amount > then && Math.abs(now - amount) <= (amount - then) / 2;
+  return compared.map((count) => {
+    const { counted, typed, now } = count;
+    const { books: then, at } = typed;
+    const { amount } = counted;
+    // The books already contain what was counted, because it was entered since, or because an earlier attempt was booked
+    // although no answer arrived. What is missing now was sold.
+    const isInBooks = (now === amount && now !== then) || mayBeEnteredSince(count);
+    const left = isInBooks ? Math.min(amount, now) : Math.max(0, roundTo(amount + now - then, 6));
     return {
-      new_qty: isBooked || isEntered ? Math.min(amount, now) : Math.max(0, roundTo(amount + now - then, 6)),
+      new_qty: left,
       expected_qty: now,
       ...(at > 0 && {
-        counted_qty: amount,
-        counted_at: new Date(isBooked ? clock.now() : at).toISOString(),
+        counted_qty: isInBooks ? left : amount,
+        counted_at: new Date(isInBooks ? clock.now() : at).toISOString(),
       }),
     };
   });
