@@ -12,6 +12,11 @@ type Props = Pick<PressableProps, 'accessibilityHint' | 'onLongPress' | 'hitSlop
    * it then accepts every tap.
    */
   busy?: boolean;
+  /**
+   * What the button does, if others can change that while it is shown. A tap right after such a change is ignored, because
+   * it was meant for the action before.
+   */
+  action?: string;
   disabled?: boolean;
   /**
    * Submits the form of the surrounding modal. If a field there has an unclear text, the user is asked about
@@ -22,7 +27,7 @@ type Props = Pick<PressableProps, 'accessibilityHint' | 'onLongPress' | 'hitSlop
 };
 
 /** The base of all buttons. Ignores presses while its action is running. */
-export function Button({ label, busy, disabled = false, submits = false, onPress, ...rest }: Props) {
+export function Button({ label, busy, action, disabled = false, submits = false, onPress, ...rest }: Props) {
   const { modal } = useContext(EnclosingModalContext);
   const press = (): void => {
     if (!submits || !warnAboutUnclearField(modal)) onPress();
@@ -31,9 +36,9 @@ export function Button({ label, busy, disabled = false, submits = false, onPress
   // on "Accept" must not press "Ready".
   const changedAt = useRef(-Infinity);
   useEffect(() => {
-    if (!busy) return undefined;
+    if (!busy && !action) return undefined;
     return () => void (changedAt.current = performance.now());
-  }, [busy]);
+  }, [busy, action]);
   return (
     <Pressable
       accessibilityRole="button"

@@ -13,6 +13,8 @@ type Props<Of extends IconSet> = {
   color?: string;
   background?: string;
   busy?: boolean;
+  /** See `Button`. */
+  action?: string;
   disabled?: boolean;
   /**
    * Submits the form of the surrounding modal. If a field there has an unclear text, the user is asked about
@@ -34,6 +36,7 @@ export const SoftButton = <Of extends IconSet = 'feather'>({
   color = colors.primary,
   background = colors.primarySoft,
   busy,
+  action,
   disabled = false,
   submits,
   fontSize,
@@ -43,6 +46,7 @@ export const SoftButton = <Of extends IconSet = 'feather'>({
   <Button
     label={label}
     busy={busy}
+    action={action}
     disabled={disabled}
     submits={submits}
     hitSlop={4}

@@ -37,7 +37,10 @@ export function NextStepButton({ order, label, staffId, onStepped }: Props) {
   const color = step.to === 'ready' ? LATENESS_COLORS[lateness] : step.color;
   return (
     <Button
+      // The list shows other orders in the same place while it is scrolled.
+      key={order.id}
       label={`${step.word} ${label}`}
+      action={step.to}
       busy={running}
       onPress={() => take(step.to)}
       style={({ pressed }) => [

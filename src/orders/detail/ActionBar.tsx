@@ -20,7 +20,7 @@ export function ActionBar({ seen, onStepped }: Props) {
   if (!step) return null;
   return (
     <View style={styles.bar}>
-      <BigButton {...step} busy={running} onPress={() => take(step.to)} />
+      <BigButton {...step} action={step.to} busy={running} onPress={() => take(step.to)} />
     </View>
   );
 }

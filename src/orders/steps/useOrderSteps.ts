@@ -1,11 +1,9 @@
-import { useEffect, useRef } from 'react';
 import {
   askAndWait,
   type AwaitedQuestion,
   showErrorAlert,
   showInAppToast,
 } from '../../foundation/alerts/alertStore';
-import { useNoteLayoutShift } from '../../foundation/kit/strayTaps';
 import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { haptics } from '../../platform/haptics';
 import { isOrderWaiting, type Order, type OrderStatus } from '../../foundation/records/orderRecords';
@@ -88,16 +86,8 @@ export function useOrderSteps(
   words: OrderWords,
   ended: (result: StepResult) => unknown,
 ) {
-  const { id, status: currentStatus } = seen.order;
+  const { id } = seen.order;
   const { running, start } = useOrderLock(id);
-  // If a colleague takes the step meanwhile, its button turns into the next one. A tap that was meant for it must not
-  // deliver the order.
-  const noteChange = useNoteLayoutShift();
-  const shown = useRef({ id, currentStatus });
-  useEffect(() => {
-    if (shown.current.id === id && shown.current.currentStatus !== currentStatus) noteChange();
-    shown.current = { id, currentStatus };
-  }, [id, currentStatus, noteChange]);
   const send = (status: OrderStatus, proof: StepDetails = {}) =>
     void start(async () => {
       const isFetched = status === 'delivered' && deliveryMethodOf(seen.order) === 'pickup';
