@@ -170,6 +170,8 @@ class Person {
   private disk = new Map<string, string>();
   private phone = start(this.disk);
   private shown = 0;
+  /** What happens while the person reads a question. Then the first answer is chosen. */
+  whileAsked?: () => void;
   /** While this is true, no other save is started. */
   isSaving = false;
   private list: string;
@@ -192,7 +194,10 @@ class Person {
       if (!visible) return;
       // A person who is asked about an unusual amount looks at the shelf again, and only confirms a correct count.
       setTimeout(() => {
-        if (Number(this.typed()?.text) === this.shelf.there) {
+        if (this.whileAsked) {
+          this.whileAsked();
+          buttons[0]?.onPress?.();
+        } else if (Number(this.typed()?.text) === this.shelf.there) {
           this.shelf.missing = 0;
           buttons.at(-1)?.onPress?.();
         }
@@ -408,11 +413,11 @@ test.each(Object.entries(COUNTING_METHODS))(
     office.ignoresExtraFields = true;
     shelf.there = 45;
     people[0].count();
-    shelf.there += 6;
     setStock(office.shop, ...way.shelf, 46);
-    // The person is asked whether the new goods were counted, and counts again.
+    // The person is asked whether these 6 kg were counted, and answers that they came later. Meanwhile 1 kg is sold.
+    people[0].whileAsked = () => setStock(office.shop, ...way.shelf, 45);
     await people[0].save();
-    expect(books()).toBe(51);
+    expect(books()).toBe(50);
   },
 );
 

@@ -82,40 +82,28 @@ export type CountBody = {
 /** How long to wait for the current stock. After that the count is booked with the stock known before. */
 const BOOKS_TIMEOUT_MS = 4000;
 
-/** A count with the stock that the books have now. */
-type ComparedCount = StockCount & { now: number };
-
 /**
  * Whether more was counted than the books had, and the books have risen by about as much since. Then a sack may have been
  * counted before it was entered.
  */
-const mayBeEnteredSince = ({ counted: { amount }, typed: { books: then }, now }: ComparedCount): boolean =>
-  amount > then && Math.abs(now - amount) <= (amount - then) / 2;
+const mayBeEnteredSince = (
+  { counted: { amount }, typed: { books: then } }: StockCount,
+  now: number,
+): boolean => amount > then && now !== amount && Math.abs(now - amount) <= (amount - then) / 2;
 
-/**
- * Asks whether goods that were entered after a count are part of it. Returns false if they came later, because then the
- * goods have to be counted again.
- */
-async function confirmEnteredGoods(counts: ComparedCount[]): Promise<boolean> {
-  const doubtful = counts.filter((count) => mayBeEnteredSince(count) && count.now !== count.counted.amount);
-  if (!doubtful.length) return true;
-  const lines = doubtful.map(({ name, counted, typed, now }) => {
-    const text = (amount: number): string => nonBreakingQuantityText({ ...counted, amount });
-    return `${name}: ${text(counted.amount)} counted. Books: ${text(typed.books)} then, ${text(now)} now.`;
+/** Asks whether goods that were entered after a count are part of it. */
+function askAboutEnteredGoods({ name, counted, typed }: StockCount, now: number) {
+  const text = (amount: number): string => nonBreakingQuantityText({ ...counted, amount });
+  return askAndWait({
+    title: 'Already Counted?',
+    message: `${name}: ${text(roundTo(now - typed.books, 3))} more in the books since you counted ${text(counted.amount)}. Were these goods there already?`,
+    answers: { later: 'No, Came Later', counted: 'Yes, Counted' },
   });
-  const answer = await askAndWait({
-    title: 'New Goods Counted Too?',
-    message: `${lines.join('\n')}\n\nIf the new goods came after you had counted, count again.`,
-    answers: { yes: 'Yes, Save It' },
-    leave: 'Count Again',
-  });
-  return !!answer;
 }
 
 /**
  * Prepares counts for sending. The current stock is read again, so that what was sold since the count stays sold. Asks
- * about unusual amounts and about goods that were entered since, and returns undefined if the user wants to correct a
- * count.
+ * about unusual amounts and about goods that were entered since. Returns undefined if the user wants to correct a count.
  */
 export async function prepareStockCounts(
   counts: StockCount[],
@@ -128,21 +116,29 @@ export async function prepareStockCounts(
     expected: typed.books,
   }));
   if (!(await confirmUnusualAmounts(amounts, 'Books'))) return undefined;
-  const books = netStatus.isOnline()
-    ? await withSoftTimeout(BOOKS_TIMEOUT_MS, readNow()).catch(() => undefined)
-    : undefined;
-  const compared = counts.map((count, index) => ({ ...count, now: books?.[index] ?? count.typed.books }));
-  if (!(await confirmEnteredGoods(compared))) return undefined;
+  const readBooks = async (): Promise<(number | undefined)[] | undefined> =>
+    netStatus.isOnline() ? withSoftTimeout(BOOKS_TIMEOUT_MS, readNow()).catch(() => undefined) : undefined;
+  let books = await readBooks();
+  const answers = new Map<StockCount, 'later' | 'counted'>();
+  for (const [index, count] of counts.entries()) {
+    const now = books?.[index];
+    if (now === undefined || !mayBeEnteredSince(count, now)) continue;
+    const answer = await askAboutEnteredGoods(count, now);
+    if (!answer) return undefined;
+    answers.set(count, answer);
+  }
+  // Goods may have been sold while the user was reading the question.
+  if (answers.size) books = (await readBooks()) ?? books;
   // Store the counts with their references first. If the app is closed before the answer arrives, a retry must not be
   // booked twice.
   await flushDrafts();
-  return compared.map((count) => {
-    const { counted, typed, now } = count;
-    const { books: then, at } = typed;
-    const { amount } = counted;
+  return counts.map((count, index) => {
+    const { amount } = count.counted;
+    const { books: then, at } = count.typed;
+    const now = books?.[index] ?? then;
     // The books already contain what was counted, because it was entered since, or because an earlier attempt was booked
     // although no answer arrived. What is missing now was sold.
-    const isInBooks = (now === amount && now !== then) || mayBeEnteredSince(count);
+    const isInBooks = answers.has(count) ? answers.get(count) === 'counted' : now === amount && now !== then;
     const left = isInBooks ? Math.min(amount, now) : Math.max(0, roundTo(amount + now - then, 6));
     return {
       new_qty: left,
