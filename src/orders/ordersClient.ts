@@ -70,6 +70,10 @@ export async function fetchOrders(filter: OrderFilter = {}): Promise<Order[]> {
   return (await cachedFetch('orders/list', () => loadOrders(filter))).data;
 }
 
+/** The phone's copy of the full list; null if it has none. */
+export const loadStoredOrders = async (): Promise<Order[] | null> =>
+  (await getCached<Order[]>('orders/list'))?.data ?? null;
+
 const editOf = (row: Row) => ({
   /** "out_of_stock" for items that could not be supplied. */
   kind: textOf(row.kind),
