@@ -35,8 +35,9 @@ export function SavedAddresses({ checkout }: { checkout: Checkout }) {
   };
   /** The customer's record may only have the address. It is then filled in without the position that is saved with it. */
   const setSavedPin = useEffectEvent((loaded: CustomerAddress[]) => {
-    const isPlaceChosen = state.pin || state.search;
-    const pin = isPlaceChosen ? null : loaded.filter(isInUse).map(deliveryPinOfAddress).find(Boolean);
+    const isSearching = state.search && !state.placeFault;
+    const pin =
+      state.pin || isSearching ? null : loaded.filter(isInUse).map(deliveryPinOfAddress).find(Boolean);
     if (pin) dispatch({ type: 'addressChosen', address: state.address, pin });
   });
   useEffect(() => setSavedPin(addresses), [addresses]);
