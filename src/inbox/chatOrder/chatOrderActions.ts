@@ -138,9 +138,10 @@ function switchToBillOf(chat: Chat, { mobile }: Customer, previousBillId: OpenBi
 const addLines = (lines: readonly ChatOrderLine[], products: CatalogProduct[]): ChatOrderLine[] =>
   lines.filter((line) => {
     const { product_id: productId, quality_id: gradeId, pack_id: packId, grams, qty, amount } = line;
-    // The price that the customer was told is only a special one if the counter charges another one by now.
+    // A pack with paise in its price has no exact rate, so it keeps the catalogue's price as long as that is the told one.
+    const isExact = !packId || Number.isInteger(amount / qty);
     const listed = repriced({ ...line, rate_override: undefined }, productById(products, productId));
-    const customRate = listed.amount === amount ? 0 : customRateOf(line);
+    const customRate = isExact || listed.amount !== amount ? customRateOf(line) : 0;
     const goods = { productId, gradeId, packId, grams: grams / qty, qty, customRate };
     return !addRecognisedGoods(products, goods);
   });
