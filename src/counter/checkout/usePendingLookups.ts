@@ -24,7 +24,7 @@ const LOOKUP_DELAY_MS = 350;
 /** Longer, because people pause at the commas while they take down an address. */
 const ADDRESS_LOOKUP_DELAY_MS = 1000;
 /** The longest time for which Save waits for an answer. */
-export const LOOKUP_TIMEOUT_MS = 3000;
+const LOOKUP_TIMEOUT_MS = 3000;
 
 type Lookup<Found> = { pauseMs?: number; find: () => Promise<Found>; hear: (found: Found) => void };
 
