@@ -170,8 +170,9 @@ class Person {
   private disk = new Map<string, string>();
   private phone = start(this.disk);
   private shown = 0;
-  /** What happens while the person reads a question. Then the first answer is chosen. */
+  /** What happens while the person reads a question, and the answer that is chosen then. */
   whileAsked?: () => void;
+  answer = 'No, Came Later';
   /** While this is true, no other save is started. */
   isSaving = false;
   private list: string;
@@ -196,7 +197,7 @@ class Person {
       setTimeout(() => {
         if (this.whileAsked) {
           this.whileAsked();
-          buttons[0]?.onPress?.();
+          buttons.find(({ text }) => text === this.answer)?.onPress?.();
         } else if (Number(this.typed()?.text) === this.shelf.there) {
           this.shelf.missing = 0;
           buttons.at(-1)?.onPress?.();
@@ -418,6 +419,24 @@ test.each(Object.entries(COUNTING_METHODS))(
     people[0].whileAsked = () => setStock(office.shop, ...way.shelf, 45);
     await people[0].save();
     expect(books()).toBe(50);
+  },
+);
+
+test.each(Object.entries(COUNTING_METHODS))(
+  'goods that come while the question about a count of %s is open are added to it',
+  async (_, way) => {
+    for (const ignoresExtraFields of [true, false]) {
+      const { books, shelf, people } = await setUp(way);
+      Object.assign(office, { ignoresExtraFields });
+      shelf.there = 45;
+      people[0].count();
+      await nextMoment();
+      setStock(office.shop, ...way.shelf, 44.5);
+      people[0].whileAsked = () => setStock(office.shop, ...way.shelf, 54.5);
+      people[0].answer = 'Yes, Counted';
+      await people[0].save();
+      expect(books()).toBe(54.5);
+    }
   },
 );
 

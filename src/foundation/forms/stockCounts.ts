@@ -118,35 +118,36 @@ export async function prepareStockCounts(
   if (!(await confirmUnusualAmounts(amounts, 'Books'))) return undefined;
   const readBooks = async (): Promise<(number | undefined)[] | undefined> =>
     netStatus.isOnline() ? withSoftTimeout(BOOKS_TIMEOUT_MS, readNow()).catch(() => undefined) : undefined;
-  let books = await readBooks();
+  const booksBefore = await readBooks();
+  const readAt = clock.now();
   const answers = new Map<StockCount, 'later' | 'counted'>();
   for (const [index, count] of counts.entries()) {
-    const now = books?.[index];
+    const now = booksBefore?.[index];
     if (now === undefined || !mayBeEnteredSince(count, now)) continue;
     const answer = await askAboutEnteredGoods(count, now);
     if (!answer) return undefined;
     answers.set(count, answer);
   }
   // Goods may have been sold while the user was reading the question.
-  if (answers.size) books = (await readBooks()) ?? books;
+  const books = (answers.size && (await readBooks())) || booksBefore;
   // Store the counts with their references first. If the app is closed before the answer arrives, a retry must not be
   // booked twice.
   await flushDrafts();
   return counts.map((count, index) => {
     const { amount } = count.counted;
-    const { books: then, at } = count.typed;
-    const now = books?.[index] ?? then;
+    const typed = { amount, books: count.typed.books, at: count.typed.at };
+    const before = booksBefore?.[index] ?? typed.books;
     // The books already contain what was counted, because it was entered since, or because an earlier attempt was booked
-    // although no answer arrived. What is missing now was sold.
-    const isInBooks = answers.has(count) ? answers.get(count) === 'counted' : now === amount && now !== then;
-    const left = isInBooks ? Math.min(amount, now) : Math.max(0, roundTo(amount + now - then, 6));
+    // although no answer arrived. Then it counts as counted when the books were read; what is missing there was sold.
+    const isInBooks = answers.has(count)
+      ? answers.get(count) === 'counted'
+      : before === amount && before !== typed.books;
+    const seen = isInBooks ? { amount: Math.min(amount, before), books: before, at: readAt } : typed;
+    const now = books?.[index] ?? before;
     return {
-      new_qty: left,
+      new_qty: Math.max(0, roundTo(seen.amount + now - seen.books, 6)),
       expected_qty: now,
-      ...(at > 0 && {
-        counted_qty: isInBooks ? left : amount,
-        counted_at: new Date(isInBooks ? clock.now() : at).toISOString(),
-      }),
+      ...(typed.at > 0 && { counted_qty: seen.amount, counted_at: new Date(seen.at).toISOString() }),
     };
   });
 }
