@@ -194,8 +194,9 @@ class Person {
     app.subscribeAlert(({ visible, buttons }) => {
       if (!visible) return;
       // A person who is asked about an unusual amount looks at the shelf again, and only confirms a correct count.
-      setTimeout(() => {
+      setTimeout(async () => {
         if (this.whileAsked) {
+          await nextMoment();
           this.whileAsked();
           buttons.find(({ text }) => text === this.answer)?.onPress?.();
         } else if (Number(this.typed()?.text) === this.shelf.there) {
