@@ -59,9 +59,11 @@ test('an idea is carried out once, and its result is shown', async () => {
   await settle(showWhatIsLeft);
   // The next idea moves up, and must not be started by a second tap.
   pilot = await getPilotState();
+  const now = jest.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000);
   expect(isTouchIgnored()).toBe(false);
   await screen.rerender(draw());
   expect(isTouchIgnored()).toBe(true);
+  now.mockRestore();
 });
 
 test('an idea that is no longer listed is not sent, and does not count as carried out by this press', async () => {
