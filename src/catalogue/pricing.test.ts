@@ -24,6 +24,7 @@ import {
   repriced,
   withBoxCount,
   withCustomPrice,
+  withFixedPrice,
   withGoods,
   withGrade,
   withGrams,
@@ -85,6 +86,13 @@ test.each<[string, CartLine, number, number, string | null]>([
   ['a loose line into one pack', withPack(katliLine(null, 750, 1), half, katli), 650, 0, '500g'],
   ['out of the packs', withPack(katliLine(half, 500, 2), null, katli), 1200, 0, null],
   ['pieces out of their box', withPack(modakLine(six, 300, 2), null, modak), 420, 0, null],
+  [
+    'out of a pack whose price was told',
+    withPack(withFixedPrice(katliLine(half, 500, 1)), null, katli),
+    600,
+    0,
+    null,
+  ],
 ])('%s', (_what, line, amount, customRate, label) => {
   expect(line).toMatchObject({ amount, pack_label: label });
   expect(customRateOf(line)).toBe(customRate);
