@@ -82,28 +82,39 @@ export type CountBody = {
 /** How long to wait for the current stock. After that the count is booked with the stock known before. */
 const BOOKS_TIMEOUT_MS = 4000;
 
-/**
- * Whether more was counted than the books had, and the books have risen by about as much since. Then a sack may have been
- * counted before it was entered.
- */
-const mayBeEnteredSince = (
-  { counted: { amount }, typed: { books: then } }: StockCount,
-  now: number,
-): boolean => amount > then && now !== amount && Math.abs(now - amount) <= (amount - then) / 2;
+/** If the books have fallen by less than this since a count, nobody is asked, because such sales are common. */
+const SMALLEST_REMOVAL = 1;
 
-/** Asks whether goods that were entered after a count are part of it. */
-function askAboutEnteredGoods({ name, counted, typed }: StockCount, now: number) {
+/**
+ * Whether the books have since changed by about the difference that was counted. Then goods may have been counted before
+ * they were entered, or may have left the shelf before the count although they were booked after it.
+ */
+const mayBeInCount = ({ counted: { amount }, typed: { books: then } }: StockCount, now: number): boolean =>
+  now !== amount &&
+  Math.abs(now - amount) <= Math.abs(amount - then) / 2 &&
+  (now > then || then - now >= SMALLEST_REMOVAL);
+
+/** Asks whether goods that were booked after a count had come or left before it. */
+function askAboutBookedGoods({ name, counted, typed }: StockCount, now: number) {
   const text = (amount: number): string => nonBreakingQuantityText({ ...counted, amount });
-  return askAndWait({
-    title: 'Already Counted?',
-    message: `${name}: ${text(roundTo(now - typed.books, 3))} more in the books since you counted ${text(counted.amount)}. Were these goods there already?`,
-    answers: { later: 'No, Came Later', counted: 'Yes, Counted' },
-  });
+  const change = roundTo(now - typed.books, 3);
+  const since = `in the books since you counted ${text(counted.amount)}`;
+  return change > 0
+    ? askAndWait({
+        title: 'Already Counted?',
+        message: `${name}: ${text(change)} more ${since}. Were these goods there already?`,
+        answers: { later: 'No, Came Later', counted: 'Yes, Counted' },
+      })
+    : askAndWait({
+        title: 'Already Gone?',
+        message: `${name}: ${text(-change)} less ${since}. Had these goods left the shelf already?`,
+        answers: { later: 'No, Left Later', counted: 'Yes, Already Gone' },
+      });
 }
 
 /**
  * Prepares counts for sending. The current stock is read again, so that what was sold since the count stays sold. Asks
- * about unusual amounts and about goods that were entered since. Returns undefined if the user wants to correct a count.
+ * about unusual amounts and about goods that were booked since. Returns undefined if the user wants to correct a count.
  */
 export async function prepareStockCounts(
   counts: StockCount[],
@@ -123,8 +134,8 @@ export async function prepareStockCounts(
   const answers = new Map<StockCount, 'later' | 'counted'>();
   for (const [index, count] of counts.entries()) {
     const now = booksBefore?.[index];
-    if (now === undefined || !mayBeEnteredSince(count, now)) continue;
-    const answer = await askAboutEnteredGoods(count, now);
+    if (now === undefined || !mayBeInCount(count, now)) continue;
+    const answer = await askAboutBookedGoods(count, now);
     if (!answer) return undefined;
     answers.set(count, answer);
   }
@@ -137,7 +148,7 @@ export async function prepareStockCounts(
     const { amount } = count.counted;
     const typed = { amount, books: count.typed.books, at: count.typed.at };
     const before = booksBefore?.[index] ?? typed.books;
-    // The books already contain what was counted, because it was entered since, or because an earlier attempt was booked
+    // The books already contain what was counted, because it was booked since, or because an earlier attempt was booked
     // although no answer arrived. Then it counts as counted when the books were read; what is missing there was sold.
     const isInBooks = answers.has(count)
       ? answers.get(count) === 'counted'
