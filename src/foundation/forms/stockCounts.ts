@@ -98,16 +98,16 @@ const mayBeInCount = ({ counted: { amount }, typed: { books: then } }: StockCoun
 function askAboutBookedGoods({ name, counted, typed }: StockCount, now: number) {
   const text = (amount: number): string => nonBreakingQuantityText({ ...counted, amount });
   const change = roundTo(now - typed.books, 3);
-  const since = `in the books since you counted ${text(counted.amount)}`;
+  const count = `${name}: you counted ${text(counted.amount)}`;
   return change > 0
     ? askAndWait({
         title: 'Already Counted?',
-        message: `${name}: ${text(change)} more ${since}. Were these goods there already?`,
+        message: `${count}, and since then ${text(change)} came into the books. Was this on the shelf when you counted?`,
         answers: { later: 'No, Came Later', counted: 'Yes, Counted' },
       })
     : askAndWait({
         title: 'Already Gone?',
-        message: `${name}: ${text(-change)} less ${since}. Had these goods left the shelf already?`,
+        message: `${count}, and since then ${text(-change)} left the books. Had this left the shelf before you counted?`,
         answers: { later: 'No, Left Later', counted: 'Yes, Already Gone' },
       });
 }
