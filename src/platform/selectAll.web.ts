@@ -10,7 +10,7 @@ let wasFocused = false;
  * Selects the text at the click itself. react-native-web does so a moment later: a digit that was typed meanwhile
  * would be selected, too, and replaced by the next one.
  */
-export const selectOnFocusProps = {
+const SELECT_ON_CLICK = {
   onMouseDown: ({ currentTarget }: MouseEvent<HTMLInputElement>): void => {
     wasFocused = currentTarget === document.activeElement;
   },
@@ -18,3 +18,5 @@ export const selectOnFocusProps = {
     if (!wasFocused) currentTarget.select();
   },
 };
+
+export const selectOnFocusProps = () => SELECT_ON_CLICK;

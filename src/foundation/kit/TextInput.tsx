@@ -110,17 +110,17 @@ export function TextInput({
     <PlatformInput
       keyboardType={keyboardFor(reads)}
       {...input}
-      {...(selectTextOnFocus && selectOnFocusProps)}
+      {...(selectTextOnFocus && selectOnFocusProps(isFocused))}
       aria-invalid={isMarkedUnclear || undefined}
       style={responsiveTextStyle(isMarkedUnclear ? [style, UNCLEAR_STYLE] : style)}
       ref={field}
       onFocus={(event) => {
-        if (reads) setIsFocused(true);
+        setIsFocused(true);
         onFocus?.(event);
       }}
       onBlur={(event) => {
+        setIsFocused(false);
         if (reads) {
-          setIsFocused(false);
           const finalReading = reads(value);
           // "9.500" is left as it is: changing it to 9.5 would count as new input, and an old stock count
           // would pass for one taken now.
