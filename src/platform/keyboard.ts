@@ -25,6 +25,9 @@ export const KEYBOARD_ON_DRAG = 'on-drag';
 /** State of the on-screen keyboard, also in modals. Always hidden where the native library is missing. */
 export const useKeyboard = hasController ? useNativeKeyboard : () => HIDDEN;
 
+/** Whether the on-screen keyboard is open or opening. True where the native library is missing. */
+export const isKeyboardOpen = (): boolean => !hasController || KeyboardController.isVisible();
+
 const RETRY_MS = 100;
 /** The tries are limited, because a phone with a hardware keyboard never shows the on-screen keyboard. */
 const MAX_TRIES = 10;

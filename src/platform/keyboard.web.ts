@@ -31,6 +31,8 @@ export function useKeyboard(): Keyboard {
   );
 }
 
+export const isKeyboardOpen = (): boolean => true;
+
 export function focusWithKeyboard(field: TextInputInstance): () => void {
   field.focus();
   return () => {};

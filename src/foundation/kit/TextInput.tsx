@@ -5,7 +5,7 @@ import {
   type TextInputInstance,
   type TextInputProps,
 } from 'react-native';
-import { focusWithKeyboard } from '../../platform/keyboard';
+import { focusWithKeyboard, isKeyboardOpen } from '../../platform/keyboard';
 import { selectAll, selectOnFocusProps } from '../../platform/selectAll';
 import { colors } from '../look/tokens';
 import {
@@ -21,6 +21,7 @@ import {
   readWholeNumber,
 } from '../texts/typedInput';
 import { EnclosingModalContext } from './openModals';
+import { countTouches } from './strayTaps';
 import { responsiveTextStyle } from './Text';
 import { registerUnclearField } from './unclearFields';
 
@@ -97,6 +98,15 @@ export function TextInput({
     if (field.current?.isFocused()) selectAll(field.current, value);
   }, [value, selectTextOnFocus, isModalShown]);
 
+  // A phone's field keeps the focus when the user presses a button or closes the keyboard. In a browser it would lose
+  // the focus, and the next click would select its text. So a tap does that here if the user was elsewhere meanwhile.
+  const touchesBefore = useRef(0);
+  const selectOnReturn = (): void => {
+    const wasElsewhere = countTouches() > touchesBefore.current + 1 || !isKeyboardOpen();
+    touchesBefore.current = countTouches();
+    if (wasElsewhere && field.current) selectAll(field.current, value);
+  };
+
   const [isFocused, setIsFocused] = useState(false);
   const reading = editable ? reads?.(value) : undefined;
   const question = reading?.is === 'unclear' ? reading.ask : '';
@@ -114,7 +124,10 @@ export function TextInput({
       aria-invalid={isMarkedUnclear || undefined}
       style={responsiveTextStyle(isMarkedUnclear ? [style, UNCLEAR_STYLE] : style)}
       ref={field}
+      // Not called in a browser.
+      onPress={selectTextOnFocus ? selectOnReturn : undefined}
       onFocus={(event) => {
+        touchesBefore.current = countTouches();
         setIsFocused(true);
         onFocus?.(event);
       }}
@@ -133,6 +146,7 @@ export function TextInput({
       }}
       onChangeText={(text) => {
         lastKeystroke.current = performance.now();
+        touchesBefore.current = countTouches();
         onChangeText?.(text);
       }}
     />
