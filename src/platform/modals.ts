@@ -1,4 +1,4 @@
-import { Platform } from 'react-native';
+import { Keyboard, Platform } from 'react-native';
 
 export const modals = {
   /**
@@ -7,4 +7,12 @@ export const modals = {
    * then take no typing.
    */
   openTogether: Platform.OS !== 'web',
+
+  /**
+   * Takes the focus from the fields below a modal that opens. Browsers do that by themselves. Up to Android 10, the
+   * first tap in a scroll view of the modal would otherwise only take away the focus, and press nothing.
+   */
+  blurFieldsBelow(): void {
+    if (Platform.OS !== 'web') Keyboard.dismiss();
+  },
 };

@@ -48,6 +48,7 @@ function OpenModal({ avoidKeyboard = true, survivesReload = false, children, ...
   useEffect(() => registerOpenModal(modalId), [modalId]);
   // A layout effect, so that it runs before the user can touch the modal.
   useLayoutEffect(() => {
+    modals.blurFieldsBelow();
     noteLayoutShift();
     return noteLayoutShift;
   }, []);
