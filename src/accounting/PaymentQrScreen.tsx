@@ -19,6 +19,7 @@ import { readAmount, valueOr } from '../foundation/texts/typedInput';
 import { colors, SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
+import { focusWithKeyboard } from '../platform/keyboard';
 import { FullScreenQr } from './FullScreenQr';
 import { preselectedBank, upiPayee } from '../counter/checkout/payee';
 
@@ -138,7 +139,7 @@ export function PaymentQrScreen({ active, onBack }: Props) {
               onPress={() => {
                 haptics.light();
                 setAmount('');
-                field.current?.focus();
+                focusWithKeyboard(field.current);
               }}
             />
           )}

@@ -33,12 +33,13 @@ const RETRY_MS = 100;
 const MAX_TRIES = 10;
 
 /**
- * Focuses a field and shows the keyboard. Android ignores that for a window that has no focus yet, such as a
- * modal that has just opened, so it is repeated. Returns a function that stops the repeats.
+ * Focuses a field and shows the keyboard, even if the field has kept the focus and only the keyboard was closed. Android
+ * ignores that for a window that has no focus yet, such as a modal that has just opened, so it is repeated. Returns a
+ * function that stops the repeats.
  */
-export function focusWithKeyboard(field: TextInputInstance): () => void {
-  field.focus();
-  if (!hasController) return () => {};
+export function focusWithKeyboard(field: TextInputInstance | null): () => void {
+  field?.focus();
+  if (!hasController || !field) return () => {};
   let tries = 0;
   const timer = setInterval(() => {
     if (KeyboardController.isVisible() || !field.isFocused() || tries === MAX_TRIES) clearInterval(timer);

@@ -33,8 +33,8 @@ export function useKeyboard(): Keyboard {
 
 export const isKeyboardOpen = (): boolean => true;
 
-export function focusWithKeyboard(field: TextInputInstance): () => void {
-  field.focus();
+export function focusWithKeyboard(field: TextInputInstance | null): () => void {
+  field?.focus();
   return () => {};
 }
 

@@ -86,7 +86,7 @@ export function TextInput({
   const { modal, isShown: isModalShown } = useContext(EnclosingModalContext);
 
   useEffect(
-    () => (wantsFocus && isModalShown && field.current ? focusWithKeyboard(field.current) : undefined),
+    () => (wantsFocus && isModalShown ? focusWithKeyboard(field.current) : undefined),
     [wantsFocus, isModalShown],
   );
 

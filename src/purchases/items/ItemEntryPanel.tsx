@@ -16,6 +16,7 @@ import { colors, SCREEN_X, tabularDigits, type } from '../../foundation/look/tok
 import { useInsets } from '../../foundation/look/useInsets';
 import { readRate } from '../../foundation/texts/typedInput';
 import { haptics } from '../../platform/haptics';
+import { focusWithKeyboard } from '../../platform/keyboard';
 import {
   baseOf,
   numText,
@@ -85,8 +86,10 @@ export function ItemEntryPanel({
   const hasRate = typed.price > 0;
 
   function commit(): void {
-    if (!hasQty) return qtyField.current?.focus();
-    if (!hasRate) return rateField.current?.focus();
+    if (!hasQty || !hasRate) {
+      focusWithKeyboard(hasQty ? rateField.current : qtyField.current);
+      return;
+    }
     haptics.success();
     onDone(lineFromItemEntry(entry, nonGst));
   }
