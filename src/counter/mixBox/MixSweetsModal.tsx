@@ -197,6 +197,7 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
           numColumns={columns}
           initialNumToRender={5}
           removeClippedSubviews
+          keyboardShouldPersistTaps="handled"
           keyExtractor={({ key }) => key}
           renderItem={({ item: option }) => (
             <MixCard
