@@ -119,6 +119,8 @@ export function TextInput({
   return (
     <PlatformInput
       keyboardType={keyboardFor(reads)}
+      // Otherwise the keyboard of a phone in landscape covers the whole app with a field of its own.
+      disableFullscreenUI
       {...input}
       {...(selectTextOnFocus && selectOnFocusProps(isFocused))}
       aria-invalid={isMarkedUnclear || undefined}
