@@ -133,7 +133,7 @@ export function MapView({
       onMapReady={() => {
         isReady.current = true;
         pendingMove.current?.();
-        // `onMapReady` is called again each time that the map's page comes back, and must not repeat the move.
+        // `onMapReady` is called again if the map was taken out of the window, and must not repeat the move.
         pendingMove.current = null;
       }}
       onRegionChangeStart={() => onMove?.()}

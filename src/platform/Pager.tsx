@@ -109,7 +109,14 @@ export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
           <Animated.View style={[styles.row, { width: width * pages.length }, rowStyle]}>
             <InPager value>
               {pages.map((page, at) => (
-                <View key={(page as { key?: string }).key} aria-hidden={at !== index} style={{ width }}>
+                <View
+                  key={(page as { key?: string }).key}
+                  // Otherwise Android would have this view only while it is hidden, and would take the page out of the
+                  // window whenever that changes, which closes the page's open sheets.
+                  collapsable={false}
+                  aria-hidden={at !== index}
+                  style={{ width }}
+                >
                   {page}
                 </View>
               ))}
