@@ -68,10 +68,12 @@ export function RunMap({ pickup, drops, onOpen }: Props) {
         </View>
       )}
       {drops.length > 0 && (
-        <Text style={styles.pill}>
-          {km > 0 ? `≈ ${km.toFixed(1)} km` : dropCountText(drops.length)}
-          {unpinned > 0 && ` · ${unpinned} without pin`}
-        </Text>
+        <View style={styles.pill}>
+          <Text style={styles.pillText}>
+            {km > 0 ? `≈ ${km.toFixed(1)} km` : dropCountText(drops.length)}
+            {unpinned > 0 && ` · ${unpinned} without pin`}
+          </Text>
+        </View>
       )}
     </View>
   );
@@ -91,8 +93,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 10,
   },
+  // Taps go through to the map. Only for views: Android ignores it on a text.
   pill: {
-    ...tabularDigits,
     pointerEvents: 'none',
     position: 'absolute',
     left: 10,
@@ -100,9 +102,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 11,
     paddingVertical: 5,
     borderRadius: radius.lg,
-    overflow: 'hidden',
-    ...type.tag,
-    color: colors.white,
     backgroundColor: colors.shade,
   },
+  pillText: { ...tabularDigits, ...type.tag, color: colors.white },
 });
