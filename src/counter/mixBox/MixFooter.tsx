@@ -107,6 +107,7 @@ export const MixActions = ({ isEmpty, submitLabel, amount, onClear, onSaveAs, on
     <Pressable
       accessibilityRole="button"
       disabled={isEmpty}
+      needsOffscreenAlphaCompositing
       onPress={onPress}
       style={({ pressed }) => [style, isEmpty && styles.off, pressed && { opacity: 0.7 }]}
     >

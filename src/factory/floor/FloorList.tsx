@@ -70,6 +70,7 @@ function AcceptAll({ waiting, onPress }: { waiting: number; onPress: () => void 
       accessibilityLabel={text}
       aria-disabled={busy}
       disabled={busy}
+      needsOffscreenAlphaCompositing
       // The button appears above the first batch when a second one arrives. `ignoreStrayTaps` ignores a tap that was
       // aimed at what was there before.
       onPress={ignoreStrayTaps(onPress)}

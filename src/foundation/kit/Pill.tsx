@@ -32,6 +32,7 @@ export function Pill({ text, icon, on, usual, color, big = false, disabled = fal
       aria-pressed={on}
       aria-disabled={disabled}
       disabled={disabled}
+      needsOffscreenAlphaCompositing
       hitSlop={4}
       onPress={() => {
         haptics.selection();

@@ -25,6 +25,7 @@ export function ChatOrderCard({ card, onAction }: Props) {
       accessibilityRole="button"
       aria-disabled={!onAction}
       disabled={!onAction}
+      needsOffscreenAlphaCompositing
       onPress={() => onAction?.(action, order)}
       style={[styles.button, isMain && styles.main, !onAction && styles.off]}
     >

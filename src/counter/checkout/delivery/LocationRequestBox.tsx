@@ -75,6 +75,7 @@ export function LocationRequestBox({ checkout: { state, dispatch } }: { checkout
         accessibilityRole="button"
         aria-busy={isSending}
         disabled={isSending}
+        needsOffscreenAlphaCompositing
         onPress={() => void askOnWhatsApp()}
         style={({ pressed }) => [styles.button, (!phone || pressed) && { opacity: 0.6 }]}
       >
