@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StatusBar, StyleSheet, View } from 'react-native';
 import { centeredColumn } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { IconButton } from '../foundation/kit/IconButton';
@@ -92,6 +92,7 @@ function OpenScanner({
 
   return (
     <View style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+      <StatusBar barStyle="light-content" />
       <View style={styles.header}>
         <View style={styles.titles}>
           <Text style={styles.title} numberOfLines={2} accessibilityRole="header">

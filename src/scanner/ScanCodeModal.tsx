@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StatusBar, StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
 import { Text } from '../foundation/kit/Text';
@@ -43,6 +43,7 @@ function Scanner({
   const hasRead = useRef(false);
   return (
     <View style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+      <StatusBar barStyle="light-content" />
       <ScannerCamera
         kinds={kinds}
         torch={torch}

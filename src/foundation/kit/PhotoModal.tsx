@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StatusBar, StyleSheet, View } from 'react-native';
 import { Photo } from '../../platform/Photo';
 import { colors, SCREEN_X } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
@@ -23,6 +23,7 @@ export function PhotoModal({ url, label, onRemove, closesOnTap = false, onClose 
   return (
     <Modal transparent animationType="fade" onRequestClose={onClose} avoidKeyboard={false}>
       <View style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+        <StatusBar barStyle="light-content" />
         <View style={styles.head}>
           {onRemove && (
             <SoftButton

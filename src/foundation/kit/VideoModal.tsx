@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { StatusBar, StyleSheet, View } from 'react-native';
 import { WebPage } from '../../platform/WebPage';
 import { useInsets } from '../look/useInsets';
 import { videoPageHtml } from '../links/videoPageHtml';
@@ -18,6 +18,7 @@ export function VideoModal({ url, onClose }: Props) {
   return (
     <Modal visible={!!url} animationType="fade" survivesReload onRequestClose={onClose}>
       <View style={styles.page}>
+        <StatusBar barStyle="light-content" />
         <WebPage label="Video" source={{ html: videoPageHtml(url, { controls: true }) }} />
         <SoftButton
           icon="x"

@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { StatusBar, StyleSheet, View } from 'react-native';
 import { showQuestionAlert, type ToastType } from '../../foundation/alerts/alertStore';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -59,6 +59,7 @@ export function PhotoViewer({ item, onClose, onDeleted, showToast }: Props) {
   return (
     <Modal transparent animationType="fade" onRequestClose={onClose}>
       <View style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+        <StatusBar barStyle="light-content" />
         <View style={styles.head}>
           <View style={styles.words}>
             <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>

@@ -1,5 +1,5 @@
 import { useContext, useDeferredValue, useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StatusBar, StyleSheet, View } from 'react-native';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
 import { useFloatingButtonSpace, useHeaderPaddingRight } from '../../foundation/look/floatingButtonSpace';
 import { usePolling } from '../../foundation/data/usePolling';
@@ -196,6 +196,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
 
   return (
     <View style={[styles.page, { paddingTop: insets.top + 10 }]}>
+      {active && <StatusBar barStyle="light-content" />}
       <View style={[styles.head, { paddingRight }]}>
         <IconButton
           icon="arrow-left"

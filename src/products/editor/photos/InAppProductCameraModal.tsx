@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ActivityIndicator, Pressable, StatusBar, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { primaryBtn, primaryBtnText } from '../../../foundation/look/formStyles';
 import { Icon } from '../../../foundation/kit/Icon';
 import { IconButton } from '../../../foundation/kit/IconButton';
@@ -28,6 +28,7 @@ export function InAppProductCameraModal({ visible, ...pageProps }: Props) {
   const [torch, setTorch] = useState(false);
   return (
     <Modal visible={visible} animationType="fade" avoidKeyboard={false} onRequestClose={pageProps.onClose}>
+      <StatusBar barStyle="light-content" />
       <CameraPage {...pageProps} torch={torch} onTorch={setTorch} />
     </Modal>
   );
