@@ -60,6 +60,9 @@ const REACTION_MS = 500;
 
 const UNCLEAR_STYLE = { color: colors.danger };
 
+/** Otherwise Android adds a padding of its own, which in a field of fixed height cuts off large text. */
+const NO_OWN_PADDING = { padding: 0 };
+
 /**
  * The text input of the whole app.
  *
@@ -124,7 +127,7 @@ export function TextInput({
       {...input}
       {...(selectTextOnFocus && selectOnFocusProps(isFocused))}
       aria-invalid={isMarkedUnclear || undefined}
-      style={responsiveTextStyle(isMarkedUnclear ? [style, UNCLEAR_STYLE] : style)}
+      style={responsiveTextStyle([NO_OWN_PADDING, style, isMarkedUnclear && UNCLEAR_STYLE])}
       ref={field}
       // Not called in a browser.
       onPress={selectTextOnFocus ? selectOnReturn : undefined}
