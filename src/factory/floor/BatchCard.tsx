@@ -191,7 +191,7 @@ type StatusProps = Pick<BatchCardState, 'text' | 'left' | 'progress'> & {
 const Status = ({ text, left, progress = 0, ink, ground, filled }: StatusProps) => (
   <View style={[styles.status, styles.silent, { backgroundColor: ground }]}>
     <View style={[styles.filled, { width: `${progress}%`, backgroundColor: filled }]} />
-    <Text numberOfLines={2} style={[styles.statusText, { color: ink }]}>
+    <Text numberOfLines={2} style={[styles.statusText, styles.grow, { color: ink }]}>
       {text}
     </Text>
     {left !== undefined && (
@@ -248,8 +248,8 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   filled: { position: 'absolute', left: 0, top: 0, bottom: 0 },
-  statusText: { flex: 1, ...type.title },
-  left: { flexGrow: 0, flexShrink: 0, flexBasis: 'auto', lineHeight: STATUS_HEIGHT - 8 },
+  statusText: type.title,
+  left: { flexShrink: 0, lineHeight: STATUS_HEIGHT - 8 },
   // Large enough to be read from the stove.
   minutes: { ...tabularDigits, fontFamily: fonts.displayBold, fontSize: isTablet ? 46 : 36 },
   button: { flexGrow: isTablet ? 1 : 0, minHeight: BUTTON_HEIGHT },
