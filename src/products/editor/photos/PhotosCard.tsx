@@ -72,9 +72,24 @@ export function PhotosCard() {
         />
       </ScrollRow>
       <SideBySide>
-        <SoftButton icon="camera" text="Camera" onPress={() => openPhotoPicker('camera')} />
-        <SoftButton icon="image" text="Gallery" onPress={() => openPhotoPicker('phone')} />
-        <SoftButton icon="grid" text="Library" onPress={() => openPhotoPicker('library')} />
+        <SoftButton
+          icon="camera"
+          text="Camera"
+          style={styles.source}
+          onPress={() => openPhotoPicker('camera')}
+        />
+        <SoftButton
+          icon="image"
+          text="Gallery"
+          style={styles.source}
+          onPress={() => openPhotoPicker('phone')}
+        />
+        <SoftButton
+          icon="grid"
+          text="Library"
+          style={styles.source}
+          onPress={() => openPhotoPicker('library')}
+        />
       </SideBySide>
     </Panel>
   );
@@ -189,4 +204,6 @@ const styles = StyleSheet.create({
   again: { ...type.mark, color: colors.white },
   add: { alignItems: 'center', justifyContent: 'center', gap: 4 },
   addText: { ...type.mark, color: colors.primary },
+  // Leaves room for the whole word on a phone that is 360 wide.
+  source: { paddingHorizontal: 4 },
 });
