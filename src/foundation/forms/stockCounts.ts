@@ -82,39 +82,28 @@ export type CountBody = {
 /** How long to wait for the current stock. After that the count is booked with the stock known before. */
 const BOOKS_TIMEOUT_MS = 4000;
 
-/** If the books have fallen by less than this since a count, nobody is asked, because such sales are common. */
-const SMALLEST_REMOVAL = 1;
-
 /**
- * Whether the books have since changed by about the difference that was counted. Then goods may have been counted before
- * they were entered, or may have left the shelf before the count although they were booked after it.
+ * Whether more was counted than the books had, and the books have risen by about as much since. Then a sack may have been
+ * counted before it was entered.
  */
-const mayBeInCount = ({ counted: { amount }, typed: { books: then } }: StockCount, now: number): boolean =>
-  now !== amount &&
-  Math.abs(now - amount) <= Math.abs(amount - then) / 2 &&
-  (now > then || then - now >= SMALLEST_REMOVAL);
+const mayBeEnteredSince = (
+  { counted: { amount }, typed: { books: then } }: StockCount,
+  now: number,
+): boolean => amount > then && now !== amount && Math.abs(now - amount) <= (amount - then) / 2;
 
-/** Asks whether goods that were booked after a count had come or left before it. */
-function askAboutBookedGoods({ name, counted, typed }: StockCount, now: number) {
+/** Asks whether goods that were entered after a count are part of it. */
+function askAboutEnteredGoods({ name, counted, typed }: StockCount, now: number) {
   const text = (amount: number): string => nonBreakingQuantityText({ ...counted, amount });
-  const change = roundTo(now - typed.books, 3);
-  const count = `${name}: you counted ${text(counted.amount)}`;
-  return change > 0
-    ? askAndWait({
-        title: 'Already Counted?',
-        message: `${count}, and since then ${text(change)} came into the books. Was this on the shelf when you counted?`,
-        answers: { later: 'No, Came Later', counted: 'Yes, Counted' },
-      })
-    : askAndWait({
-        title: 'Already Gone?',
-        message: `${count}, and since then ${text(-change)} left the books. Had this left the shelf before you counted?`,
-        answers: { later: 'No, Left Later', counted: 'Yes, Already Gone' },
-      });
+  return askAndWait({
+    title: 'Already Counted?',
+    message: `${name}: you counted ${text(counted.amount)}, and since then ${text(roundTo(now - typed.books, 3))} came into the books. Was this on the shelf when you counted?`,
+    answers: { later: 'No, Came Later', counted: 'Yes, Counted' },
+  });
 }
 
 /**
  * Prepares counts for sending. The current stock is read again, so that what was sold since the count stays sold. Asks
- * about unusual amounts and about goods that were booked since. Returns undefined if the user wants to correct a count.
+ * about unusual amounts and about goods that were entered since. Returns undefined if the user wants to correct a count.
  */
 export async function prepareStockCounts(
   counts: StockCount[],
@@ -134,8 +123,8 @@ export async function prepareStockCounts(
   const answers = new Map<StockCount, 'later' | 'counted'>();
   for (const [index, count] of counts.entries()) {
     const now = booksBefore?.[index];
-    if (now === undefined || !mayBeInCount(count, now)) continue;
-    const answer = await askAboutBookedGoods(count, now);
+    if (now === undefined || !mayBeEnteredSince(count, now)) continue;
+    const answer = await askAboutEnteredGoods(count, now);
     if (!answer) return undefined;
     answers.set(count, answer);
   }
@@ -148,7 +137,7 @@ export async function prepareStockCounts(
     const { amount } = count.counted;
     const typed = { amount, books: count.typed.books, at: count.typed.at };
     const before = booksBefore?.[index] ?? typed.books;
-    // The books already contain what was counted, because it was booked since, or because an earlier attempt was booked
+    // The books already contain what was counted, because it was entered since, or because an earlier attempt was booked
     // although no answer arrived. Then it counts as counted when the books were read; what is missing there was sold.
     const isInBooks = answers.has(count)
       ? answers.get(count) === 'counted'
