@@ -407,6 +407,25 @@ describe('what is sent', () => {
     expect([chosen('cash').received, chosen('upi').received]).toEqual(['100', '']);
   });
 
+  test.each<[string, Partial<CheckoutState>, CheckoutAction]>([
+    [
+      'an advance, before the order was put on today',
+      { documentType: 'pickup', method: 'cod', schedule: 'tomorrow', advance: '65' },
+      { type: 'scheduleChosen', schedule: 'now' },
+    ],
+    [
+      'received, before the bill became an order',
+      { method: 'cash', received: '65' },
+      { type: 'documentChosen', documentType: 'pickup' },
+    ],
+  ])('only the amount that was entered is booked as paid: %s', (_, entries, change) => {
+    const asked = checkoutReducer(state({ searchText: '9820012345', ...entries }), change);
+    expect(isMethodMissing(asked)).toBe(true);
+    const answered = sale(500, checkoutReducer(asked, { type: 'methodChosen', method: 'cash' }));
+    expect(findSaleError(answered)).toBe('');
+    expect(orderInput(answered).fields).toMatchObject({ pay_cash: 65, pay_credit: 435 });
+  });
+
   test("while a location is requested, the customer's stored position is not sent, but a pin set by hand is", () => {
     const pending = (pin: Pin | null) => {
       const entries = { address: 'Koregaon Park', searchText: '9820012345', locationRequest: asked, pin };

@@ -65,7 +65,7 @@ export function PaymentSection({ methods, ...card }: Props) {
         {note !== '' && <Text style={[checkoutStyles.note, { marginTop: 10 }]}>{note}</Text>}
       </Panel>
       {!isMethodMissing(state) && <MethodCard {...card} />}
-      {state.method !== 'cod' && <ReceivedCard checkout={checkout} />}
+      {!isMethodMissing(state) && state.method !== 'cod' && <ReceivedCard checkout={checkout} />}
     </>
   );
 }
