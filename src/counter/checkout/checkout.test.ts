@@ -389,6 +389,23 @@ describe('what is sent', () => {
       'Received amount likha tha — payment yahan chuniye. Customer ne kaise pay kiya?',
     ],
     [
+      'nothing received before the bill became an order',
+      { documentType: 'pickup', method: 'cod', received: '0', searchText: '9820012345' },
+      '',
+    ],
+    [
+      'nothing received before the bill became an order for tomorrow',
+      {
+        documentType: 'pickup',
+        schedule: 'tomorrow',
+        method: 'cod',
+        received: '65',
+        paymentReceived: false,
+        searchText: '9820012345',
+      },
+      '',
+    ],
+    [
       'parts that nobody named',
       { method: 'split', searchText: '9820012345' },
       'Split: kitna cash, kitna UPI?',
