@@ -202,8 +202,12 @@ export async function loadOrderIntoBill(
   }
   changeBill({ chat: chatStoreKey(chat) });
   if (isNew) posActions.setCustomer(customer);
-  const bill = uniqueBillKey(posActions.getActiveBill());
-  for (const entry of checkoutEntries(agreed, isNew)) posActions.dispatchCheckout(bill, entry);
+  const { entries, ...bill } = posActions.getActiveBill();
+  // If an amount was already entered at the checkout of the customer's bill, it stays as it is.
+  const isPaymentEntered = !isNew && !!(entries?.advance || entries?.received);
+  const payment = isPaymentEntered ? null : agreed.payment;
+  for (const entry of checkoutEntries({ ...agreed, payment }, isNew))
+    posActions.dispatchCheckout(uniqueBillKey(bill), entry);
   changeOrderDraft(chat, { lines: unsold, address: '', payment: null });
   posActions.switchBill(previousBillId);
   haptics.success();
