@@ -87,6 +87,13 @@ test.each<[string, CartLine, number, number, string | null]>([
   ['out of the packs', withPack(katliLine(half, 500, 2), null, katli), 1200, 0, null],
   ['pieces out of their box', withPack(modakLine(six, 300, 2), null, modak), 420, 0, null],
   [
+    'a loose line whose price was told into a pack',
+    withPack(withFixedPrice(katliLine(null, 750, 1)), half, katli),
+    650,
+    0,
+    '500g',
+  ],
+  [
     'out of a pack whose price was told',
     withPack(withFixedPrice(katliLine(half, 500, 1)), null, katli),
     600,
