@@ -10,12 +10,13 @@ import { EventEmitter, SharedObject } from './native/emitter.ts';
 import { type Fault, library } from './native/library.ts';
 import { notificationModules, type Notifications } from './native/notifications.ts';
 import { phoneSignInModules, type SignInService } from './native/phoneSignIn.ts';
-import { reactNative } from './native/reactNative.ts';
+import { dimensionsOf, reactNative } from './native/reactNative.ts';
 import { requestModules } from './native/requests.ts';
 import { serviceModules } from './native/services.ts';
 import { storageModules } from './native/storage.ts';
 import { type ReceiptPrinter, tcpModules } from './native/tcp.ts';
 import { UiThread } from './native/uiThread.ts';
+import type { Display } from './display.ts';
 import { Screen } from './screen.ts';
 import type { Storage } from './storage.ts';
 
@@ -24,6 +25,9 @@ let content: Package | undefined;
 
 /** The phone on which the app runs. It outlives each run of the app. */
 export type Device = {
+  display: Display;
+  /** The API level. */
+  androidVersion: number;
   storage: Storage;
   line: PhoneConnection;
   signInService: SignInService;
@@ -101,6 +105,13 @@ export class App {
   readonly renewWindow = (): void => {
     this.global.RN$stopSurface(this.window);
     this.openWindow();
+  };
+
+  /** The phone is held differently. */
+  readonly turn = (display: Display): void => {
+    this.device.display = display;
+    this.tell('didUpdateDimensions', dimensionsOf(display));
+    this.screen.turned();
   };
 
   /** Calls back a moment later, as the native side always does. */

@@ -1,5 +1,7 @@
 import type { App } from './app.ts';
+import type { Point } from './display.ts';
 import type { Global } from './engine.ts';
+import { isScroller } from './nativeViews.ts';
 import type { View } from './screen.ts';
 
 /** How far a finger moves, in dp, before a list or row takes it over. */
@@ -57,16 +59,43 @@ const KEEPERS = ['RNMapsMapView', 'AndroidTextInput'];
 const isPulled = ({ name, props }: View, across: number): boolean =>
   name === 'AndroidHorizontalScrollView' && props.scrollEnabled !== false && Math.abs(across) > SLOP;
 
+/** Sends a touch to the script. `at` is where the finger is on the display. */
+function tellTouch({ screen, clock }: App, view: View, event: string, at: Point): void {
+  const { x, y } = screen.placeIn(undefined, view);
+  const place = { pageX: at.x, pageY: at.y, locationX: at.x - x, locationY: at.y - y };
+  const touch = { ...place, identifier: 0, target: view.tag, timestamp: clock.now };
+  const touches = /Start|Move/.test(event) ? [touch] : [];
+  screen.tell(view, event, { ...touch, touches, changedTouches: [touch], targetTouches: touches });
+}
+
+/** How long a finger stays on the display when it taps. */
+const TAP_MS = 80;
+
+/** Taps on a point of the display. */
+export async function tapAt(app: App, point: Point): Promise<void> {
+  const { screen, clock } = app;
+  const view = screen.targetAt(point);
+  if (!view) return;
+  tellTouch(app, view, 'topTouchStart', point);
+  await clock.tickAsync(TAP_MS);
+  tellTouch(app, view, 'topTouchEnd', point);
+  const [latest] = screen.pathTo(view) as [View];
+  if (view.name === 'AndroidTextInput') screen.fields.tapped(latest, screen.letterAt(latest, point));
+  if (view.name === 'AndroidSwitch') screen.tell(latest, 'topChange', { value: !latest.props.value });
+}
+
 /**
- * Moves a finger quickly, beginning on a view. Returns what takes over the finger: from then on, neither the other
+ * Moves a finger quickly, beginning at a point of the display. Returns what takes over the finger: from then on, neither the other
  * views nor the script get its touches.
  */
 export async function moveFinger(
   app: App,
-  view: View,
+  from: Point,
   { across = 0, along = 0, busy = false }: FingerMove,
 ): Promise<Taker> {
   const { screen, gestures, uiThread, clock } = app;
+  const view = screen.targetAt(from);
+  if (!view) return 'nobody';
   const path = screen.pathTo(view);
   const asked = path.flatMap((detector, at) =>
     gestures.of(detector).map((gesture) => ({ ...gesture, detector, inside: path[at - 1] })),
@@ -88,10 +117,16 @@ export async function moveFinger(
     if (Math.abs(y) > SLOP && path.some(({ name }) => name === 'RCTScrollView')) return 'list';
     return path.some((row) => isPulled(row, x)) ? 'row' : 'nobody';
   };
+  /** What scrolls: the outermost list or row that can. */
+  const scrolls = (): View | undefined =>
+    path.filter(isScroller).findLast((one) => {
+      const { x, y } = screen.scrolling.rangeOf(one);
+      return one.props.scrollEnabled !== false && (taker === 'list' ? y : taker === 'row' ? x : 0) > 0;
+    });
 
   const unheard: (() => void)[] = [];
   const tell = (event: string, x: number, y: number): void => {
-    const hear = (): void => screen.touch(view, event, x, y);
+    const hear = (): void => tellTouch(app, view, event, { x: from.x + x, y: from.y + y });
     if (!busy) hear();
     // Of the moves that are waiting, only the last one is kept.
     else if (event === 'topTouchMove') unheard[1] = hear;
@@ -104,7 +139,9 @@ export async function moveFinger(
   };
 
   let taker: Taker = 'nobody';
+  let scroller: View | undefined;
   let start = 0;
+  let [lastX, lastY] = [0, 0];
   tell('topTouchStart', 0, 0);
   for (let step = 1; step <= STEPS; step++) {
     const [x, y] = [(across * step) / STEPS, (along * step) / STEPS];
@@ -116,8 +153,17 @@ export async function moveFinger(
       tell('topTouchCancel', 0, 0);
       start = x;
       if (taker === 'pages') tellPages(ACTIVE, BEGAN, 0);
+      scroller = scrolls();
+      if (scroller) screen.scrolling.tell(scroller, 'topScrollBeginDrag');
     } else if (taker === 'pages') tellPages(ACTIVE, undefined, x - start);
+    if (scroller) {
+      const offset = screen.scrolling.offsetOf(scroller);
+      const way = screen.isInverted(scroller) ? -1 : 1;
+      screen.scrolling.scrollTo(scroller, { x: offset.x - (x - lastX), y: offset.y - way * (y - lastY) });
+    }
+    [lastX, lastY] = [x, y];
   }
+  if (scroller) screen.scrolling.tell(scroller, 'topScrollEndDrag');
   if (taker === 'pages') tellPages(END, ACTIVE, across - start);
   if (taker === 'nobody') tell('topTouchEnd', across, along);
   unheard.forEach((hear) => hear());

@@ -119,7 +119,8 @@ for (const kind of ['hold', 'lose', 'drop'] as const) {
     await here.restart();
     for (const arrive of arrivals) arrive();
     await openChat();
-    await press('Tap to retry');
+    // The app may have sent it by itself meanwhile.
+    if (here.texts().includes('Tap to retry')) await press('Tap to retry');
     await pass(30_000);
     const sent = inbox().chats[0]!.messages.filter(({ id }) => id > before);
     assert.deepEqual(sent.map(({ msg_type, message }) => message || msg_type).sort(), [

@@ -58,11 +58,13 @@ async function takeOrder({ app, notifications, office, pass, press, shows, texts
   return rang;
 }
 
-async function signInAnew({ press, shows, type, office }: Phone): Promise<void> {
+async function signInAnew({ closeKeyboard, press, shows, type, retype, office }: Phone): Promise<void> {
   await press('Open My Account');
   await press(/^Logout/);
   await press('Log Out');
-  await type('Mobile Number', SALESMAN.mobile);
+  await retype('Mobile Number', SALESMAN.mobile);
+  // Without the library that reports the keyboard, the page does not make room for it.
+  await closeKeyboard();
   await press('Direct SMS');
   await press('Send SMS Code');
   await shows(/^SMS OTP sent to/);

@@ -69,6 +69,7 @@ test(`odd values in answers close neither the app nor its tabs (SEED=${SEED})`, 
       answer.includes('"nav_tabs"') ? answer : spoilt(JSON.parse(answer), RARITIES[roll(RARITIES.length)]!);
     for (const { label } of pages) {
       await here.press(new RegExp(`^${label}(,|$)`));
+      await here.closeKeyboard();
       const { errors } = here.app;
       assert.ok(!errors.some((error) => error.startsWith('The app closed')), errors.join('\n'));
       errors.length = 0;

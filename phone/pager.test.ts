@@ -6,7 +6,7 @@ import { isControl, nameOf, viewsInFront } from './reading.ts';
 import type { View } from './screen.ts';
 
 const shop = phone({ staffId: 3 });
-const { isOn, press, pull, shows, swipe, type } = shop;
+const { back, isOn, press, pull, shows, swipe, type } = shop;
 const salesman = () => shop.office.shop.staff.find(({ id }) => id === 3)!;
 
 const inFront = (isMeant: (view: View) => boolean): View => viewsInFront(shop.app.screen).find(isMeant)!;
@@ -59,31 +59,27 @@ test('a row that scrolls moves alone, and a swipe on one that fits the screen tu
   await shows('Kaju Katli');
   assert.equal(await pull('New bill', { across: -160 }), 'pages');
   await press('POS');
-  const button = inFront((view) => isControl(view) && nameOf(view) === 'New bill');
-  const path = shop.app.screen.pathTo(button);
-  const content = path[path.findIndex(({ name }) => name === 'AndroidHorizontalScrollView') - 1]!;
-  shop.app.screen.tell(content, 'topLayout', { layout: { x: 0, y: 0, width: 900, height: 40 } });
-  await shop.settle();
-  assert.equal(await pull('New bill', { across: -160 }), 'row');
+  assert.equal(await pull('Sweets', { across: -160 }), 'row');
   await isOn('POS');
 });
 
 test('a swipe closes the keyboard, and the field keeps its text when its page comes back', async () => {
   await type('Search Products...', 'kaju');
-  const field = shop.app.screen.focused!;
+  const field = shop.app.screen.fields.focused!;
   await swipe();
-  assert.equal(shop.app.screen.focused, undefined);
+  assert.equal(shop.app.screen.fields.focused, undefined);
   await swipe();
   await press('POS');
   const { tag, props } = inFront(({ name }) => name === 'AndroidTextInput');
-  assert.deepEqual([tag, props.text], [field.tag, 'kaju']);
+  assert.deepEqual([tag, props.text], [field.view.tag, 'kaju']);
 });
 
-test('opening another page closes the keyboard of the page before', async () => {
+test('opening another page takes the focus from the field of the page before', async () => {
   await type('Search Products...', 'kaju');
-  assert.ok(shop.app.screen.focused);
+  await back();
+  assert.ok(shop.app.screen.fields.focused);
   await press(/^Orders/);
-  assert.equal(shop.app.screen.focused, undefined);
+  assert.equal(shop.app.screen.fields.focused, undefined);
   await press('POS');
 });
 

@@ -17,6 +17,7 @@ for (let first = 0; first < PAGES.length; first += AT_ONCE) {
     for (const { label } of pages) {
       // The name of a tab may end with the number of things that wait there.
       await here.press(new RegExp(`^${label}(,|$)`));
+      await here.closeKeyboard();
       assert.deepEqual([...here.app.errors, ...here.app.warnings], [], label);
     }
   });

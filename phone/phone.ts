@@ -3,7 +3,8 @@ import { afterEach, beforeEach } from 'node:test';
 import { startReceiptPrinter } from '../backoffice/receiptPrinter.ts';
 import { type BackOffice, openBackOffice } from '../backoffice/server.ts';
 import { App } from './app.ts';
-import { type FingerMove, moveFinger, type Taker } from './finger.ts';
+import { type Display, DISPLAYS, type Point, turned } from './display.ts';
+import { type FingerMove, moveFinger, tapAt, type Taker } from './finger.ts';
 import { PhoneConnection } from './phoneConnection.ts';
 import type { Microphone } from './native/audio.ts';
 import type { Printer } from './native/bluetooth.ts';
@@ -13,6 +14,7 @@ import type { SignInService } from './native/phoneSignIn.ts';
 import type { ReceiptPrinter } from './native/tcp.ts';
 import { isChosen, isControl, isText, nameOf, textOf, viewsInFront } from './reading.ts';
 import type { View } from './screen.ts';
+import { aimAt, hiddenBy, missOf, remainingOf, seenPart } from './sight.ts';
 import { Storage } from './storage.ts';
 
 // The phone is in India, wherever the tests run.
@@ -22,6 +24,12 @@ process.env.TZ = 'Asia/Kolkata';
 const STILL_MS = 500;
 /** Some screens never settle. */
 const MOST_ROUNDS = 20;
+/** The time between two keys. */
+const KEY_MS = 60;
+/** How long a person looks at the screen before the next tap. */
+const LOOK_MS = 1000;
+/** How often a finger moves to scroll to something. */
+const MOST_MOVES = 40;
 /** How long the phone may take to show something, in its own time. */
 const PATIENCE_MS = 120_000;
 
@@ -37,6 +45,12 @@ export type PhoneOptions = {
   like?: Phone;
   /** Native libraries that fail, by package name. */
   faults?: Record<string, Fault>;
+  /** By default, a phone of ordinary size. */
+  display?: Display;
+  /** How much larger than usual the letters are. */
+  fontScale?: number;
+  /** The API level; by default, that of Android 14. */
+  androidVersion?: number;
 };
 
 /** A phone with the app on it, and a back office of its own. */
@@ -51,11 +65,15 @@ export class Phone {
   receiptPrinter!: ReceiptPrinter & { close: () => void };
   hasUpdate = false;
   app!: App;
+  display: Display;
+  readonly androidVersion: number;
   private readonly options: PhoneOptions;
-  private pressed = 0;
 
   constructor(options: PhoneOptions = {}) {
     this.options = options;
+    const { display = DISPLAYS.phone, fontScale = 1, androidVersion = 34 } = options;
+    this.display = { ...display, fontScale };
+    this.androidVersion = androidVersion;
   }
 
   /** Opens the app on a new phone. */
@@ -81,12 +99,14 @@ export class Phone {
     this.storage = new Storage(this.storage);
     this.printer.isLinked = false;
     this.microphone.open.clear();
+    this.app?.screen.close();
     this.app = new App({ ...this, faults: this.options.faults ?? {} });
     await this.settle();
   };
 
   readonly close = (): Promise<void> => {
     this.receiptPrinter.close();
+    this.app.screen.close();
     return this.office.close();
   };
 
@@ -121,35 +141,56 @@ export class Phone {
     await this.find(`chosen ${name}`, (view) => isChosen(view) && matches(nameOf(view), name));
   };
 
-  /** Presses the first button, tab or option with this name. A string has to be the whole name. */
-  readonly press = async (name: Name): Promise<void> => {
-    const control = await this.find(
-      `button ${name}`,
-      (view) => isControl(view) && matches(nameOf(view), name),
-    );
-    // There is no layout here, so each press is given another place, as different buttons would have.
-    this.pressed += 100;
-    this.app.screen.touch(control, 'topTouchStart', 0, this.pressed);
-    await this.app.clock.tickAsync(80);
-    this.app.screen.touch(control, 'topTouchEnd', 0, this.pressed);
-    await this.settle();
+  /**
+   * Presses the first button, tab or option with this name. A string has to be the whole name. Then waits until the screen
+   * has settled, or only for `pauseMs`.
+   */
+  readonly press = async (name: Name, pauseMs?: number): Promise<void> => {
+    await this.tap(`button ${name}`, (view) => isControl(view) && matches(nameOf(view), name));
+    await (pauseMs ? this.app.clock.tickAsync(pauseMs) : this.pass(LOOK_MS));
   };
 
-  /** Replaces the text in the field with this label. */
+  /** Taps into the field with this label and types. What is selected is replaced, other text stays. */
   readonly type = async (label: string, text: string): Promise<void> => {
-    const field = await this.find(
-      `field ${label}`,
-      (view) => view.name === 'AndroidTextInput' && nameOf(view) === label,
-    );
-    this.app.screen.type(field, text);
+    await this.tap(`field ${label}`, (view) => view.name === 'AndroidTextInput' && nameOf(view) === label);
+    await this.settle();
+    await this.typeAtOnce(text);
+  };
+
+  /** Selects all that stands in the field with this label, and types something else. */
+  readonly retype = async (label: string, text: string): Promise<void> => {
+    await this.type(label, '');
+    this.app.screen.fields.selectAll();
+    await this.typeAtOnce(text);
+  };
+
+  /** Types into the field that has the focus, key by key. */
+  readonly typeAtOnce = async (text: string): Promise<void> => {
+    for (const key of text) {
+      this.app.screen.fields.typeKey(key);
+      await this.app.clock.tickAsync(KEY_MS);
+    }
     await this.settle();
   };
 
-  /** Types into the field that has the focus. */
-  readonly typeAtOnce = async (text: string): Promise<void> => {
-    const { focused } = this.app.screen;
-    assert.ok(focused, 'No field has the keyboard');
-    this.app.screen.type(focused, text);
+  /** Presses the back button. It closes the keyboard first, and then what is open. */
+  readonly back = async (): Promise<void> => {
+    const { fields, modal } = this.app.screen;
+    if (fields.isKeyboardOpen) fields.closeKeyboard();
+    else if (modal) this.app.screen.tell(modal, 'topRequestClose');
+    else this.app.tell('hardwareBackPress');
+    await this.settle();
+  };
+
+  /** Some pages open the keyboard by themselves. Their tabs are hidden until it is closed. */
+  readonly closeKeyboard = async (): Promise<void> => {
+    if (this.app.screen.fields.isKeyboardOpen) await this.back();
+  };
+
+  /** Turns the phone by a quarter. */
+  readonly turn = async (): Promise<void> => {
+    this.display = turned(this.display);
+    this.app.turn(this.display);
     await this.settle();
   };
 
@@ -161,7 +202,7 @@ export class Phone {
     const from = await this.find(`place ${name}`, (view) =>
       name ? isControl(view) && matches(nameOf(view), name) : view.name === 'RNGestureHandlerDetector',
     );
-    const taker = await moveFinger(this.app, from, way);
+    const taker = await moveFinger(this.app, await this.reach(name ? from : from.children[0]!), way);
     await this.settle();
     return taker;
   };
@@ -169,12 +210,58 @@ export class Phone {
   /** Swipes to the next page. */
   readonly swipe = (): Promise<Taker> => this.pull(null, { across: -160 });
 
-  private async find(what: string, isMeant: (view: View) => boolean): Promise<View> {
+  /** Taps on a view, as a person does: in the middle of what can be seen of it. */
+  private async tap(what: string, isMeant: (view: View) => boolean): Promise<void> {
+    const view = await this.find(what, isMeant, true);
+    const point = await this.reach(view);
+    const miss = missOf(this.app.screen, view, point);
+    if (miss) throw new Error(miss);
+    await tapAt(this.app, point);
+  }
+
+  /** Scrolls with a finger until a view can be seen, and returns where to touch it. */
+  private async reach(view: View): Promise<Point> {
+    const { screen } = this.app;
+    for (let move = 0; move < MOST_MOVES; move++) {
+      const hidden = hiddenBy(screen, view);
+      if (!hidden) break;
+      if (!(await this.drag(hidden.list, hidden.shift))) break;
+    }
+    const point = aimAt(screen, view);
+    if (typeof point === 'string') throw new Error(point);
+    return point;
+  }
+
+  /** Moves the content of a list with a finger, by half its size at most. Returns whether it has moved. */
+  private async drag(list: View, shift: Point): Promise<boolean> {
+    const { scrolling } = this.app.screen;
+    const { x, y, width, height } = seenPart(this.app.screen, list);
+    const step = (way: number, room: number): number => Math.max(-room / 2, Math.min(room / 2, way));
+    const before = scrolling.offsetOf(list);
+    await moveFinger(
+      this.app,
+      { x: x + width / 2, y: y + height / 2 },
+      { across: -step(shift.x, width), along: -step(shift.y, height) },
+    );
+    await this.settle();
+    const now = scrolling.offsetOf(list);
+    return now.x !== before.x || now.y !== before.y;
+  }
+
+  /** Waits for a view. If it `mayBeFurtherDown`, the lists are scrolled until it is there. */
+  private async find(
+    what: string,
+    isMeant: (view: View) => boolean,
+    mayBeFurtherDown = false,
+  ): Promise<View> {
     const { clock, screen, errors } = this.app;
     const end = clock.now + PATIENCE_MS;
-    for (;;) {
-      const view = viewsInFront(screen).find(isMeant);
+    for (let round = 0; ; round++) {
+      const views = viewsInFront(screen);
+      const view = views.find(isMeant);
       if (view) return view;
+      const list = mayBeFurtherDown && round > 2 && views.find((one) => remainingOf(screen, one) > 0);
+      if (list) await this.drag(list, { x: 0, y: Infinity });
       if (clock.now > end) {
         throw new Error([`There is no ${what}, only`, this.texts().join(' · '), ...errors].join('\n'));
       }

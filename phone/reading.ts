@@ -6,24 +6,18 @@ const ICONS = /[\uE000-\uF8FF\u{F0000}-\u{FFFFF}]/gu;
 const isHidden = ({ props }: View): boolean =>
   props.importantForAccessibility === 'no-hide-descendants' || props.display === 'none';
 
-/** The visible views, from top to bottom. */
-function* walk(screen: Screen, views: View[]): Generator<View> {
+/** The views of a window, from top to bottom. */
+function* walk(views: View[]): Generator<View> {
   for (const view of views) {
-    if (isHidden(view)) continue;
+    // Modals are windows of their own.
+    if (isHidden(view) || view.name === 'ModalHostView') continue;
     yield view;
-    yield* walk(screen, screen.inSight(view));
+    yield* walk(view.children);
   }
 }
 
 /** The views in front. What is behind an open sheet cannot be reached, and is left out. */
-export function viewsInFront(screen: Screen): View[] {
-  const all = [...walk(screen, screen.views)];
-  const sheets = all.filter(({ name }) => name === 'ModalHostView');
-  if (!sheets.length) return all;
-  // The sheet that was opened last is on top.
-  const top = sheets.reduce((one, other) => (one.tag > other.tag ? one : other));
-  return [...walk(screen, [top])];
-}
+export const viewsInFront = ({ modal, views }: Screen): View[] => [...walk(modal ? modal.children : views)];
 
 export function textOf(view: View): string {
   const text = ({ name, props, children }: View): string =>

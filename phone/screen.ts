@@ -1,6 +1,21 @@
 import vm from 'node:vm';
-import type { App } from './app.ts';
+import type { App, Device } from './app.ts';
+import { Attachment } from './attachment.ts';
+import { type Display, type Edges, insetsOf, type Point, type Rect } from './display.ts';
+import { Layout } from './layout.ts';
 import { openWebView } from './native/webView.ts';
+import {
+  type Geometry,
+  isScroller,
+  type NativeView,
+  nativeViewsIn,
+  placeInParent,
+  touchTarget,
+  transformOf,
+} from './nativeViews.ts';
+import { Scrolling } from './scrolling.ts';
+import { TextFields } from './textFields.ts';
+import { runsOf, widthOf } from './textLayout.ts';
 
 /** A native view as React has last drawn it. */
 export type View = {
@@ -19,15 +34,13 @@ type Frame = (...frame: number[]) => void;
 /** The animation library recognises native objects by this, and leaves them as they are. */
 const NATIVE = { REANIMATED_MAGIC_KEY: true };
 
-const WINDOW = { x: 0, y: 0, width: 360, height: 780 };
-/** Covered by the status bar at the top and the navigation buttons at the bottom. */
-const INSETS = { top: 24, right: 0, bottom: 48, left: 0 };
-export const METRICS = { insets: INSETS, frame: WINDOW };
+/** What the system tells the app about the display. */
+export const metricsOf = (display: Display): { insets: Edges; frame: Rect } => ({
+  insets: insetsOf(display),
+  frame: { x: 0, y: 0, width: display.width, height: display.height },
+});
 
-/** There is no layout here: every view is as large as the screen. */
-const FRAME = [0, 0, WINDOW.width, WINDOW.height] as const;
-
-/** Stands in for React Native's renderer. It keeps the views, and sends the events that they would send. */
+/** Stands in for React Native's renderer. It keeps the views, lays them out, and sends the events that they would send. */
 export class Screen {
   views: View[] = [];
   /** How often the screen has changed. */
@@ -36,18 +49,27 @@ export class Screen {
    * Every text that was drawn, even for a moment, with the number of modules that had run by then.
    */
   readonly drawn = new Map<string, number>();
-  /** The field that has the focus. */
-  focused: View | undefined;
-  private keystrokes = 0;
-  private fresh: View[] = [];
+  /** `dark-content` or `light-content`: the colour of the clock and the symbols beside it. */
+  statusBar = 'dark-content';
+  readonly layout: Layout;
+  readonly fields: TextFields;
+  readonly scrolling: Scrolling;
+  private readonly attachment = new Attachment(this);
+  /** The modals that are mounted, and whether Android shows them. */
+  private readonly modals = new Map<number, { view: View; isOpen: boolean }>();
   /** The properties that animations and gestures have changed, by view. */
-  private readonly moved = new WeakMap<object, View['props']>();
+  private readonly animated = new WeakMap<object, View['props']>();
   private readonly webViews = new WeakMap<object, vm.Context>();
+  /** The window as it was after this many changes. */
+  private known: { changes: number; window: NativeView } | undefined;
   private tellApp: Tell = () => {};
   private readonly app: App;
 
   constructor(app: App) {
     this.app = app;
+    this.layout = new Layout(app.device.display);
+    this.scrolling = new Scrolling(app);
+    this.fields = new TextFields(app, () => this.modal?.tag ?? 0);
   }
 
   /** Sends an event of a view to the app. */
@@ -55,59 +77,179 @@ export class Screen {
     this.tellApp(view.handle, event, { target: view.tag, ...body });
   }
 
-  /** Sends a touch event. `across` and `along` are how far the finger has moved since it touched the view. */
-  touch(view: View, event: string, across = 0, along = 0): void {
-    const place = { pageX: 200 + across, pageY: 300 + along, locationX: 5, locationY: 5 };
-    const touch = { ...place, identifier: 0, target: view.tag, timestamp: this.app.clock.now };
-    const touches = /Start|Move/.test(event) ? [touch] : [];
-    this.tell(view, event, { ...touch, touches, changedTouches: [touch], targetTouches: touches });
+  get device(): Device {
+    return this.app.device;
   }
 
-  focus(field: View): void {
-    if (this.focused?.handle === field.handle) return;
-    this.blur();
-    this.focused = field;
-    this.tell(field, 'topFocus');
+  /** The app's own window. On a phone that is held sideways, it ends at the navigation buttons. */
+  get room(): Rect {
+    const { width, height, buttons } = this.app.device.display;
+    // EdgeToEdgeReactViewGroup.kt, `setupWindowInsets`
+    return { x: buttons.left, y: 0, width: width - buttons.left - buttons.right, height };
   }
 
-  blur(): void {
-    if (this.focused) this.tell(this.focused, 'topBlur');
-    this.focused = undefined;
+  /** The modal that lies over everything else. */
+  get modal(): View | undefined {
+    const open = [...this.modals.values()].filter(({ isOpen }) => isOpen).map(({ view }) => view);
+    // The modal that was opened last is on top.
+    const top = open.toSorted((one, other) => one.tag - other.tag).at(-1);
+    return top && this.pathTo(top)[0];
   }
 
-  type(field: View, text: string): void {
-    this.focus(field);
-    this.tell(field, 'topChange', { text, eventCount: ++this.keystrokes });
+  /** The tag of the modal that contains a view; 0 for the app's own window. */
+  windowOf(view: View): number {
+    return this.layout.pathTo(view).find(({ name }) => name === 'ModalHostView')?.tag ?? 0;
+  }
+
+  readonly geometry: Geometry = {
+    frameOf: (view) => this.layout.frameOf(view),
+    scrolledTo: (view) => this.scrolling.offsetOf(view),
+    propsOf: (view) => ({ ...view.props, ...this.animated.get(view.handle) }),
+  };
+
+  /** The native views of the window in front. */
+  get window(): NativeView {
+    if (this.known?.changes !== this.changes)
+      this.known = { changes: this.changes, window: this.readWindow() };
+    return this.known.window;
+  }
+
+  private readWindow(): NativeView {
+    const view = this.modal ?? { tag: 0, name: 'RootView', props: {}, handle: {}, children: this.views };
+    const { width, height } = this.modal ? this.app.device.display : this.room;
+    const frame = { x: 0, y: 0, width, height };
+    return { view, frame, reach: frame, children: nativeViewsIn(view, this.geometry) };
+  }
+
+  /** What lies over the app at a point of the display. */
+  coverAt({ x, y }: Point): string | undefined {
+    const { display } = this.app.device;
+    const { width, height, cutout, buttons } = display;
+    if (y >= height - this.fields.keyboardHeight) return 'the keyboard';
+    if (x < buttons.left || x >= width - buttons.right || y >= height - buttons.bottom)
+      return 'the navigation buttons';
+    return x < cutout.left || y < cutout.top ? 'the status bar' : undefined;
+  }
+
+  /** The view that gets a touch at a point of the display. */
+  targetAt(point: Point): View | undefined {
+    if (this.coverAt(point)) return undefined;
+    const target = touchTarget(this.window, point, this.geometry);
+    return target?.tag ? target : undefined;
+  }
+
+  /** The letter of a text field at a point of the display. */
+  letterAt(field: View, { x }: Point): number {
+    const { density } = this.app.device.display;
+    const text = this.fields.of(field)?.text ?? '';
+    const place = this.placeIn(undefined, field);
+    const [run] = runsOf(field, this.app.device.display);
+    const widths = Array.from(text, (_, at) => widthOf(text.slice(0, at + 1), run!) / density);
+    const room = place.width - (widths.at(-1) ?? 0);
+    const align = String(field.props.textAlign);
+    const start = align === 'center' ? room / 2 : align === 'right' ? room : 0;
+    const next = widths.findIndex((end) => place.x + start + end > x);
+    return next < 0 ? text.length : next;
   }
 
   /** The view and all its parents, from the inside out. */
-  pathTo({ handle }: View): View[] {
-    const within = (views: View[]): View[] | undefined => {
-      for (const view of views) {
-        const path = view.handle === handle ? [] : within(view.children);
-        if (path) return [...path, view];
-      }
-      return undefined;
-    };
-    return within(this.views) ?? [];
+  pathTo = (view: View): View[] => this.layout.pathTo(view);
+
+  /** The parents of a view in its own window, from the inside out. */
+  parentsOf(view: View): View[] {
+    const parents = this.pathTo(view).slice(1);
+    const modal = parents.findIndex(({ name }) => name === 'ModalHostView');
+    return modal < 0 ? parents : parents.slice(0, modal);
   }
 
-  move({ handle }: View, changes: View['props']): void {
-    this.moved.set(handle, { ...this.moved.get(handle), ...changes });
+  animate({ handle }: View, changes: View['props']): void {
+    this.animated.set(handle, { ...this.animated.get(handle), ...changes });
     this.changes++;
   }
 
-  /**
-   * The children that are on the screen. If the view is wider than the screen, its children lie side by side, and
-   * only some of them are visible.
-   */
-  inSight({ handle, props, children }: View): View[] {
-    if (!((props.width as number) > WINDOW.width)) return children;
-    const { transform } = { ...props, ...this.moved.get(handle) } as {
-      transform?: { translateX?: number }[];
-    };
-    const place = -(transform?.[0]?.translateX ?? 0) / WINDOW.width;
-    return children.filter((_, at) => Math.abs(at - place) < 1);
+  /** The place of a view in one of its parents as that is seen now, or in its window. */
+  placeIn(container: View | undefined, view: View): Rect {
+    const { width, height } = this.layout.frameOf(view);
+    let place = { x: 0, y: 0, width, height };
+    for (const one of this.pathTo(view)) {
+      if (one.tag !== view.tag) {
+        const scrolled = this.scrolling.offsetOf(one);
+        place = { ...place, x: place.x - scrolled.x, y: place.y - scrolled.y };
+      }
+      if (one.tag === container?.tag || one.name === 'ModalHostView') break;
+      place = placeInParent(place, this.layout.frameOf(one), transformOf(this.geometry.propsOf(one)));
+    }
+    return place;
+  }
+
+  /** Whether the list, or a view around it, is upside down. */
+  isInverted(list: View): boolean {
+    const turns = [list, ...this.parentsOf(list)].filter((one) => transformOf(one.props).scaleY < 0);
+    return turns.length % 2 === 1;
+  }
+
+  /** Scrolls all lists around a view just as far as needed to show it. */
+  scrollIntoView(view: View): void {
+    for (const list of this.parentsOf(view))
+      if (isScroller(list)) this.scrolling.show(list, this.placeIn(list, view));
+  }
+
+  /** Lays out everything, after React has drawn or the phone was turned. */
+  layOut(): void {
+    this.changes++;
+    const { fresh, drawn, changed, gone } = this.layout.update(
+      this.views,
+      this.app.device.display,
+      this.room,
+    );
+    for (const view of gone) this.disappear(view);
+    for (const view of drawn) {
+      // `onAfterUpdateTransaction`: a modal that Android has closed comes back when its properties change.
+      if (view.name === 'ModalHostView') this.modals.set(view.tag, { view, isOpen: true });
+      if (view.name === 'AndroidTextInput') this.fields.updated(view);
+    }
+    for (const view of fresh)
+      if (view.name === 'ModalHostView') this.modals.set(view.tag, { view, isOpen: true });
+    const isFresh = new Set(fresh);
+    for (const view of changed) {
+      for (const list of this.pathTo(view).slice(0, 2)) if (isScroller(list)) this.scrolling.laidOut(list);
+      if (view.name === 'AndroidTextInput') this.fields.laidOut(view);
+      if (view.props.onLayout && !isFresh.has(view)) this.app.soon(() => this.tellLayout(view));
+    }
+    if (fresh.length) this.app.soon(() => fresh.forEach((view) => this.appear(view)));
+    this.checkWindow();
+  }
+
+  /** The phone was turned, and the system's bars are elsewhere. */
+  turned(): void {
+    this.layOut();
+    const all = (views: View[]): View[] => views.flatMap((view) => [view, ...all(view.children)]);
+    for (const view of all(this.views)) if (view.name === 'RNCSafeAreaProvider') this.tellInsets(view);
+  }
+
+  close = (): void => this.layout.close();
+
+  /** Closes what Android closes because its views have left the window. */
+  checkWindow(): void {
+    for (const modal of this.modals.values())
+      if (this.attachment.hasLeft(modal.view) || this.attachment.isClipped(modal.view)) modal.isOpen = false;
+    const { focused } = this.fields;
+    if (focused && this.attachment.hasLeft(focused.view)) this.fields.blur(focused.view);
+  }
+
+  private disappear(view: View): void {
+    this.attachment.forget(view);
+    this.modals.delete(view.tag);
+    if (view.name === 'AndroidTextInput') this.fields.disappeared(view);
+  }
+
+  private tellLayout(view: View): void {
+    if (view.props.onLayout) this.tell(view, 'topLayout', { layout: this.layout.frameOf(view) });
+  }
+
+  private boundsOf(view: View): [number, number, number, number] {
+    const { x, y, width, height } = this.placeIn(undefined, view);
+    return [x, y, width, height];
   }
 
   private moveMap(map: View, region: object): void {
@@ -117,11 +259,13 @@ export class Screen {
 
   /** Sends the events that a view sends by itself when it appears. */
   private appear(view: View): void {
-    if (view.props.onLayout) this.tell(view, 'topLayout', { layout: WINDOW });
+    if (!this.layout.has(view)) return;
+    this.tellLayout(view);
     switch (view.name) {
       case 'RNCSafeAreaProvider':
-        return this.tell(view, 'topInsetsChange', METRICS);
+        return this.tellInsets(view);
       case 'ModalHostView':
+        this.fields.windowOpened(view.tag);
         return this.tell(view, 'topShow');
       case 'RNMapsMapView':
         this.tell(view, 'topMapReady');
@@ -130,21 +274,24 @@ export class Screen {
         this.webViews.set(view.handle, openWebView(view, this.app));
         return;
       case 'AndroidTextInput':
-        if (view.props.autoFocus) this.focus(view);
+        this.fields.appeared(view);
     }
   }
 
-  private obey(view: View, command: string, [first]: unknown[]): void {
+  private tellInsets(provider: View): void {
+    this.tell(provider, 'topInsetsChange', metricsOf(this.app.device.display));
+  }
+
+  private obey(of: View, command: string, args: unknown[]): void {
+    const [view] = this.pathTo(of) as [View];
+    if (isScroller(view)) return this.scrolling.obey(view, command, args);
+    if (view.name === 'AndroidTextInput') return this.fields.obey(view, command, args);
     switch (command) {
-      case 'focus':
-        return this.focus(view);
-      case 'blur':
-        return this.blur();
       case 'injectJavaScript':
-        vm.runInContext(first as string, this.webViews.get(view.handle)!);
+        vm.runInContext(args[0] as string, this.webViews.get(view.handle)!);
         return;
       case 'animateToRegion':
-        return this.moveMap(view, JSON.parse(first as string) as object);
+        return this.moveMap(view, JSON.parse(args[0] as string) as object);
     }
   }
 
@@ -158,6 +305,21 @@ export class Screen {
     return drawn;
   }
 
+  /** The sizes and places of views, for the script. */
+  readonly measuring = {
+    measure: (view: View, answer: Frame): void => {
+      const { x, y, width, height } = this.layout.frameOf(view);
+      const place = this.placeIn(undefined, view);
+      answer(x, y, width, height, place.x, place.y);
+    },
+    measureInWindow: (view: View, answer: Frame): void => answer(...this.boundsOf(view)),
+    measureLayout: (view: View, container: View, _fail: unknown, answer: Frame): void => {
+      const { x, y, width, height } = this.placeIn(container, view);
+      answer(x, y, width, height);
+    },
+    getBoundingClientRect: (view: View) => this.boundsOf(view),
+  };
+
   /** The interface through which React draws. */
   readonly manager = {
     registerEventHandler: (tell: Tell): void => {
@@ -165,9 +327,7 @@ export class Screen {
     },
     createNode: (tag: number, name: string, _root: number, props: Props, handle: object): View => {
       const known = this.app.hasView(name) ? name : 'UnimplementedNativeView';
-      const view = this.draw({ ...NATIVE, tag, name: known, props: {}, handle, children: [] }, props);
-      this.fresh.push(view);
-      return view;
+      return this.draw({ ...NATIVE, tag, name: known, props: {}, handle, children: [] }, props);
     },
     cloneNode: (view: View): View => ({ ...view, children: [...view.children] }),
     cloneNodeWithNewChildren: (view: View): View => ({ ...view, children: [] }),
@@ -190,16 +350,11 @@ export class Screen {
     appendChildToSet: (set: View[], child: View): void => void set.push(child),
     completeRoot: (_root: number, views: View[]): void => {
       this.views = views;
-      this.changes++;
-      const fresh = this.fresh.splice(0);
-      if (fresh.length) this.app.soon(() => fresh.forEach((view) => this.appear(view)));
+      this.layOut();
     },
     dispatchCommand: (view: View, command: string, args: unknown[]): void =>
       this.app.soon(() => this.obey(view, command, args)),
-    measure: (_view: View, answer: Frame): void => answer(...FRAME, 0, 0),
-    measureInWindow: (_view: View, answer: Frame): void => answer(...FRAME),
-    measureLayout: (_view: View, _other: View, _fail: unknown, answer: Frame): void => answer(...FRAME),
-    getBoundingClientRect: () => FRAME,
+    ...this.measuring,
     findShadowNodeByTag_DEPRECATED: () => null,
     compareDocumentPosition: () => 0,
     findNodeAtPoint() {},

@@ -1,5 +1,6 @@
 import type { App } from '../app.ts';
-import { METRICS, type View } from '../screen.ts';
+import type { Display } from '../display.ts';
+import type { View } from '../screen.ts';
 
 /** One frame of an animation, in milliseconds. */
 const FRAME_MS = 1000 / 60;
@@ -31,18 +32,21 @@ function animations({ clock }: App) {
 
 const constants = (values: object) => ({ getConstants: () => values });
 
-const { width, height } = METRICS.frame;
-const SIZE = { width, height, scale: 3, fontScale: 1, densityDpi: 480 };
-const PIXELS = { ...SIZE, width: 3 * width, height: 3 * height };
+/** The sizes that `Dimensions` knows. */
+export function dimensionsOf({ width, height, density: scale, fontScale }: Display) {
+  const size = { width, height, scale, fontScale, densityDpi: 160 * scale };
+  const pixels = { ...size, width: width * scale, height: height * scale };
+  return { window: size, screen: size, windowPhysicalPixels: pixels, screenPhysicalPixels: pixels };
+}
 
 /** The native modules of React Native itself. */
 export const reactNative = (app: App) => {
-  const { global, clock, errors, soon } = app;
+  const { global, clock, errors, soon, device, screen } = app;
   return {
     PlatformConstants: constants({
       isTesting: false,
       reactNativeVersion: { major: 0, minor: 88, patch: 2 },
-      Version: 34,
+      Version: device.androidVersion,
       Release: '14',
       Model: 'Redmi Note 13',
       Brand: 'Redmi',
@@ -50,17 +54,15 @@ export const reactNative = (app: App) => {
       uiMode: 'normal',
     }),
     DeviceInfo: constants({
-      Dimensions: {
-        window: SIZE,
-        screen: SIZE,
-        windowPhysicalPixels: PIXELS,
-        screenPhysicalPixels: PIXELS,
-      },
+      Dimensions: dimensionsOf(device.display),
       isEdgeToEdge: true,
     }),
     SourceCode: constants({ scriptURL: 'assets://index.android.bundle' }),
     I18nManager: constants({ isRTL: false, localeIdentifier: 'en_IN' }),
-    StatusBarManager: constants({ HEIGHT: METRICS.insets.top }),
+    StatusBarManager: {
+      ...constants({ HEIGHT: device.display.cutout.top }),
+      setStyle: (style: string) => void (screen.statusBar = style),
+    },
     AppState: {
       ...constants({ initialAppState: 'active' }),
       getCurrentAppState: (answer: (state: object) => void) => answer({ app_state: 'active' }),
@@ -68,11 +70,10 @@ export const reactNative = (app: App) => {
     Appearance: { getColorScheme: () => 'light' },
     ToastAndroid: constants({ SHORT: 0, LONG: 1, TOP: 0, BOTTOM: 1, CENTER: 2 }),
     NativeDOMCxx: {
-      // There is no layout here, so nothing has a size.
-      getBoundingClientRect: () => [0, 0, 0, 0],
-      isConnected: () => true,
+      ...screen.measuring,
+      isConnected: (view: View) => screen.layout.has(view),
       // The app asks for a view's parents, because they see its touches first.
-      getParentNode: (view: View) => app.screen.pathTo(view)[1]?.handle,
+      getParentNode: (view: View) => screen.pathTo(view)[1]?.handle,
     },
     NativeMicrotasksCxx: { queueMicrotask },
     NativeIdleCallbacksCxx: {

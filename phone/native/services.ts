@@ -1,15 +1,19 @@
 import type { App } from '../app.ts';
-import { METRICS } from '../screen.ts';
+import { metricsOf } from '../screen.ts';
 
 /** Smaller services of the phone, for which the default answers are not enough. */
-export const serviceModules = ({ package: { config }, device: { storage, hasUpdate }, clock }: App) => ({
-  ExponentConstants: { manifest: config, executionEnvironment: 'bare', statusBarHeight: METRICS.insets.top },
+export const serviceModules = ({ package: { config }, device, clock, screen: { fields } }: App) => ({
+  ExponentConstants: {
+    manifest: config,
+    executionEnvironment: 'bare',
+    statusBarHeight: device.display.cutout.top,
+  },
   ExpoApplication: {
     nativeApplicationVersion: config.version,
     nativeBuildVersion: String(config.android?.versionCode),
   },
   ExpoUpdates: {
-    isEnabled: hasUpdate,
+    isEnabled: device.hasUpdate,
     checkForUpdateAsync: async () => ({ isAvailable: true }),
     fetchUpdateAsync: async () => ({ isNew: true }),
     manifestString: null,
@@ -24,23 +28,26 @@ export const serviceModules = ({ package: { config }, device: { storage, hasUpda
   ExponentImagePicker: {
     async launchCameraAsync() {
       const uri = 'file:///data/user/0/app/cache/ImagePicker/41c0.jpeg';
-      storage.files.set(uri, 'a slip');
-      storage.written.set(uri, clock.now);
-      if (storage.isShort) return new Promise(() => {});
+      device.storage.files.set(uri, 'a slip');
+      device.storage.written.set(uri, clock.now);
+      if (device.storage.isShort) return new Promise(() => {});
       return { canceled: false, assets: [{ uri, base64: 'c2xpcA==', mimeType: 'image/jpeg' }] };
     },
     async launchImageLibraryAsync({ mediaTypes }: { mediaTypes?: string[] } = {}) {
       if (mediaTypes?.join() === 'videos') {
         const uri = 'file:///data/user/0/app/cache/ImagePicker/90be.mp4';
-        storage.files.set(uri, 'a video');
+        device.storage.files.set(uri, 'a video');
         const video = { uri, type: 'video', mimeType: 'video/mp4', width: 1280, height: 720 };
         return { canceled: false, assets: [{ ...video, duration: 95_400 }] };
       }
       const uri = 'file:///data/user/0/app/cache/ImagePicker/7f3a.jpeg';
-      storage.files.set(uri, 'a photo');
+      device.storage.files.set(uri, 'a photo');
       return { canceled: false, assets: [{ uri, fileName: 'Kaju & Badam/2.HEIC', mimeType: 'image/heic' }] };
     },
   },
+  KeyboardController: {
+    setFocusTo: (direction: string) => void (direction === 'current' && fields.openKeyboard()),
+  },
   ExpoFontLoader: { getLoadedFonts: () => [], loadAsync: async () => {} },
-  RNCSafeAreaContext: { getConstants: () => ({ initialWindowMetrics: METRICS }) },
+  RNCSafeAreaContext: { getConstants: () => ({ initialWindowMetrics: metricsOf(device.display) }) },
 });

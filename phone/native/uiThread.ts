@@ -59,7 +59,7 @@ export class UiThread {
       performance: { now: this.now },
       _getAnimationTimestamp: this.now,
       _updateProps: (moved: Moved[]) =>
-        moved.forEach(({ shadowNodeWrapper, updates }) => app.screen.move(shadowNodeWrapper, updates)),
+        moved.forEach(({ shadowNodeWrapper, updates }) => app.screen.animate(shadowNodeWrapper, updates)),
       _maybeFlushUIUpdatesQueue() {},
     });
   }

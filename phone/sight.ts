@@ -1,0 +1,102 @@
+import { contains, insetsOf, intersection, type Point, type Rect } from './display.ts';
+import { alphaOf, isClipping, isScroller, type NativeView, pointIn } from './nativeViews.ts';
+import { isControl, nameOf } from './reading.ts';
+import type { Screen, View } from './screen.ts';
+
+const middleOf = ({ x, y, width, height }: Rect): Point => ({ x: x + width / 2, y: y + height / 2 });
+export const isEmpty = ({ width, height }: Rect): boolean => width < 1 || height < 1;
+
+/** The part of the display on which the app can be seen and touched. */
+function openDisplay(screen: Screen): Rect {
+  const { display } = screen.device;
+  const { top, right, bottom, left } = insetsOf(display);
+  const covered = Math.max(bottom, screen.fields.keyboardHeight);
+  return { x: left, y: top, width: display.width - left - right, height: display.height - top - covered };
+}
+
+/** The part of a view that is not cut off by a list, a box or the end of the display. */
+export function seenPart(screen: Screen, view: View): Rect {
+  const place = screen.placeIn(undefined, view);
+  const boxes = screen.parentsOf(view).filter(isClipping);
+  return boxes.reduce(
+    (part, box) => intersection(part, screen.placeIn(undefined, box)),
+    intersection(place, openDisplay(screen)),
+  );
+}
+
+/** The native views at a point, from front to back. Raised ones are drawn over their siblings, and still touched after them. */
+function viewsAt(native: NativeView, point: Point, screen: Screen): View[] {
+  const { width, height } = native.frame;
+  const isInside = contains({ x: 0, y: 0, width, height }, point);
+  if (!isInside && isClipping(native.view)) return [];
+  const heightOf = ({ view }: NativeView): number => Number(view.props.elevation ?? 0);
+  const within = native.children
+    .toSorted((one, other) => heightOf(one) - heightOf(other))
+    .toReversed()
+    .flatMap((child) => {
+      const place = pointIn(native, child, point, screen.geometry);
+      return place ? viewsAt(child, place, screen) : [];
+    });
+  return isInside ? [...within, native.view] : within;
+}
+
+/** What hides a view at a point. */
+function coverOf(screen: Screen, view: View, point: Point): View | undefined {
+  for (const one of viewsAt(screen.window, point, screen)) {
+    if (screen.pathTo(one).some(({ tag }) => tag === view.tag)) return undefined;
+    if (alphaOf(one.props.backgroundColor) > 0.5 || isControl(one)) return one;
+  }
+  return undefined;
+}
+
+const describe = (view: View): string => `"${nameOf(view).slice(0, 60) || view.name}"`;
+
+/** How far apart the places are at which a person might tap. */
+const GRID = 7;
+
+/** The place of a view at which a person would tap it, which is the middle of what can be seen; or why there is none. */
+export function aimAt(screen: Screen, view: View): Point | string {
+  const place = screen.placeIn(undefined, view);
+  if (isEmpty(place)) return `${describe(view)} has no size`;
+  const part = seenPart(screen, view);
+  if (isEmpty(part)) return `${describe(view)} is outside the display`;
+  const middle = middleOf(part);
+  const points = Array.from({ length: GRID * GRID }, (_, at) => ({
+    x: part.x + (part.width * ((at % GRID) + 0.5)) / GRID,
+    y: part.y + (part.height * (Math.floor(at / GRID) + 0.5)) / GRID,
+  }));
+  const distance = ({ x, y }: Point): number => Math.hypot(x - middle.x, y - middle.y);
+  points.sort((one, other) => distance(one) - distance(other));
+  const free = points.find((point) => !coverOf(screen, view, point));
+  return free ?? `${describe(view)} is covered by ${describe(coverOf(screen, view, points[0]!)!)}`;
+}
+
+/** Why a tap there does not reach the view; undefined if it does. */
+export function missOf(screen: Screen, view: View, point: Point): string | undefined {
+  const target = screen.targetAt(point);
+  const path = target ? screen.pathTo(target) : [];
+  const at = path.findIndex(({ tag }) => tag === view.tag);
+  const other = path.slice(0, Math.max(0, at)).find(isControl);
+  if (at >= 0 && !other) return undefined;
+  const got = other ?? path.find(isControl) ?? target;
+  return `A tap on ${describe(view)} goes to ${got ? describe(got) : (screen.coverAt(point) ?? 'nothing')}`;
+}
+
+/** How far a list can still be scrolled down; 0 for other views. */
+export function remainingOf(screen: Screen, view: View): number {
+  if (view.name !== 'RCTScrollView' || isEmpty(seenPart(screen, view))) return 0;
+  return Math.floor(screen.scrolling.rangeOf(view).y - screen.scrolling.offsetOf(view).y);
+}
+
+/** The list or row that has to scroll to show more of a view, and how far. */
+export function hiddenBy(screen: Screen, view: View): { list: View; shift: Point } | undefined {
+  const middle = middleOf(screen.placeIn(undefined, view));
+  const open = openDisplay(screen);
+  for (const list of screen.parentsOf(view).filter(isScroller).toReversed()) {
+    const part = intersection(screen.placeIn(undefined, list), open);
+    if (isEmpty(part) || contains(part, middle)) continue;
+    const shift = { x: middle.x - part.x - part.width / 2, y: middle.y - part.y - part.height / 2 };
+    return { list, shift: list.name === 'RCTScrollView' ? { x: 0, y: shift.y } : { x: shift.x, y: 0 } };
+  }
+  return undefined;
+}
