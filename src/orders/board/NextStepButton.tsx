@@ -90,7 +90,9 @@ const styles = StyleSheet.create({
   },
   pressed: { opacity: 0.8 },
   text: { flexShrink: 1, ...type.button },
+  // Taps go through to the card.
   standing: {
+    pointerEvents: 'none',
     flexShrink: 1,
     flexDirection: 'row',
     alignItems: 'center',

@@ -162,7 +162,7 @@ const PAYMENTS = {
 function Payment({ order }: { order: Order }) {
   const label = paymentLabel(order);
   return (
-    <View style={styles.payment}>
+    <View style={[styles.payment, styles.silent]}>
       <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={[styles.paymentText, PAYMENTS[label]]}>
         {paymentText(order)}
       </Text>

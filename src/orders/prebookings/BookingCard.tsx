@@ -87,7 +87,9 @@ export const BookingCard = memo(function BookingCard({ order, onOpen }: Props) {
             />
           </>
         )}
-        <Text style={styles.status}>{order.status.toUpperCase()}</Text>
+        <View style={styles.statusPlace}>
+          <Text style={styles.status}>{order.status.toUpperCase()}</Text>
+        </View>
       </View>
     </View>
   );
@@ -139,8 +141,8 @@ const styles = StyleSheet.create({
     minHeight: 40,
     marginTop: 'auto',
   },
+  statusPlace: { pointerEvents: 'none', marginLeft: 'auto' },
   status: {
-    marginLeft: 'auto',
     paddingHorizontal: 8,
     borderRadius: radius.xs,
     overflow: 'hidden',
