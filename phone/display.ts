@@ -50,6 +50,21 @@ export function turned({ width, height, ...rest }: Display): Display {
       };
 }
 
+/** The app's own window. It ends at navigation buttons at its side (EdgeToEdgeReactViewGroup.kt, `setupWindowInsets`). */
+export const ownWindow = ({ width, height, buttons: { left, right } }: Display): Rect => ({
+  x: left,
+  y: 0,
+  width: width - left - right,
+  height,
+});
+
+/** What the system covers of the app's own window. */
+export function ownInsetsOf(display: Display): Edges {
+  const { left, right } = display.buttons;
+  const covered = insetsOf(display);
+  return { ...covered, left: covered.left - left, right: covered.right - right };
+}
+
 /** What the system covers of the display. */
 export const insetsOf = ({ cutout, buttons }: Display): Edges => ({
   top: cutout.top + buttons.top,

@@ -14,7 +14,7 @@ import Yoga, {
   PositionType,
   Wrap,
 } from 'yoga-layout';
-import { type Display, insetsOf, type Rect } from './display.ts';
+import { type Display, insetsOf, ownInsetsOf, ownWindow, type Rect } from './display.ts';
 import type { View } from './screen.ts';
 import { layOutText, runsOf, type TextLayout } from './textLayout.ts';
 
@@ -168,12 +168,13 @@ export class Layout {
   has = ({ tag }: View): boolean => this.entries.has(tag);
 
   /** Lays out the views, and returns the new ones, those whose size or place has changed, and those that are gone. */
-  update(views: View[], display: Display, room: Rect): Changes {
+  update(views: View[], display: Display): Changes {
     // An answer may still arrive after the app was killed.
     if (this.isClosed) return { fresh: [], drawn: [], changed: [], gone: [] };
     const isOther = this.display !== display;
     this.display = display;
     this.tops = this.place(this.root, this.tops, views, isOther);
+    const room = ownWindow(display);
     this.root.setWidth(room.width);
     this.root.setHeight(room.height);
     this.root.calculateLayout(room.width, room.height, Direction.LTR);
@@ -276,12 +277,14 @@ export class Layout {
         const isOwn = ['padding', ...own].some((style) => (props[style] ?? undefined) !== undefined);
         node.setPadding(edge, isOwn ? ((props[own[0]!] as number | undefined) ?? NaN) : padding);
       }
-    if (name === 'RNCSafeAreaView') this.keepSafe(node, props);
+    if (name === 'RNCSafeAreaView') this.keepSafe(node, view);
   }
 
   /** RNCSafeAreaViewShadowNode.cpp: adds what the system covers to the view's padding. */
-  private keepSafe(node: Node, props: View['props']): void {
-    const insets = insetsOf(this.display);
+  private keepSafe(node: Node, view: View): void {
+    const { props } = view;
+    const isInModal = this.pathTo(view).some(({ name }) => name === 'ModalHostView');
+    const insets = isInModal ? insetsOf(this.display) : ownInsetsOf(this.display);
     const modes = props.edges as Record<keyof typeof insets, string> | undefined;
     for (const [name, edge] of [
       ['top', Edge.Top],

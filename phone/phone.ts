@@ -80,7 +80,6 @@ export class Phone {
   readonly open = async (): Promise<void> => {
     this.office = await openBackOffice({ port: 0 });
     this.line = new PhoneConnection(this.office.url);
-    this.storage = new Storage(this.options.like?.storage);
     this.signInService = { isSetUp: false, readsSms: false };
     this.notifications = new Notifications();
     this.microphone = { isAllowed: true, isTaken: false, open: new Set() };
@@ -90,6 +89,12 @@ export class Phone {
       hasPaper: true,
       ...(await startReceiptPrinter(() => this.office.shop)),
     };
+    await this.reset();
+  };
+
+  /** Opens the app as if it had just been installed. The shop stays as it is. */
+  readonly reset = async (): Promise<void> => {
+    this.storage = new Storage(this.options.like?.storage);
     if (this.options.staffId) this.keepSignIn(this.options.staffId);
     await this.restart();
   };
@@ -210,9 +215,17 @@ export class Phone {
   /** Swipes to the next page. */
   readonly swipe = (): Promise<Taker> => this.pull(null, { across: -160 });
 
-  /** Taps on a view, as a person does: in the middle of what can be seen of it. */
   private async tap(what: string, isMeant: (view: View) => boolean): Promise<void> {
-    const view = await this.find(what, isMeant, true);
+    await this.tapView(await this.find(what, isMeant, true));
+  }
+
+  readonly pressView = async (view: View): Promise<void> => {
+    await this.tapView(view);
+    await this.pass(LOOK_MS);
+  };
+
+  /** Taps on a view, as a person does: in the middle of what can be seen of it. */
+  private async tapView(view: View): Promise<void> {
     const point = await this.reach(view);
     const miss = missOf(this.app.screen, view, point);
     if (miss) throw new Error(miss);

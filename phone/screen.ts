@@ -1,7 +1,7 @@
 import vm from 'node:vm';
 import type { App, Device } from './app.ts';
 import { Attachment } from './attachment.ts';
-import { type Display, type Edges, insetsOf, type Point, type Rect } from './display.ts';
+import { type Display, type Edges, ownInsetsOf, ownWindow, type Point, type Rect } from './display.ts';
 import { Layout } from './layout.ts';
 import { openWebView } from './native/webView.ts';
 import {
@@ -36,8 +36,8 @@ const NATIVE = { REANIMATED_MAGIC_KEY: true };
 
 /** What the system tells the app about the display. */
 export const metricsOf = (display: Display): { insets: Edges; frame: Rect } => ({
-  insets: insetsOf(display),
-  frame: { x: 0, y: 0, width: display.width, height: display.height },
+  insets: ownInsetsOf(display),
+  frame: ownWindow(display),
 });
 
 /** Stands in for React Native's renderer. It keeps the views, lays them out, and sends the events that they would send. */
@@ -81,13 +81,6 @@ export class Screen {
     return this.app.device;
   }
 
-  /** The app's own window. On a phone that is held sideways, it ends at the navigation buttons. */
-  get room(): Rect {
-    const { width, height, buttons } = this.app.device.display;
-    // EdgeToEdgeReactViewGroup.kt, `setupWindowInsets`
-    return { x: buttons.left, y: 0, width: width - buttons.left - buttons.right, height };
-  }
-
   /** The modal that lies over everything else. */
   get modal(): View | undefined {
     const open = [...this.modals.values()].filter(({ isOpen }) => isOpen).map(({ view }) => view);
@@ -116,7 +109,8 @@ export class Screen {
 
   private readWindow(): NativeView {
     const view = this.modal ?? { tag: 0, name: 'RootView', props: {}, handle: {}, children: this.views };
-    const { width, height } = this.modal ? this.app.device.display : this.room;
+    const { display } = this.app.device;
+    const { width, height } = this.modal ? display : ownWindow(display);
     const frame = { x: 0, y: 0, width, height };
     return { view, frame, reach: frame, children: nativeViewsIn(view, this.geometry) };
   }
@@ -197,11 +191,7 @@ export class Screen {
   /** Lays out everything, after React has drawn or the phone was turned. */
   layOut(): void {
     this.changes++;
-    const { fresh, drawn, changed, gone } = this.layout.update(
-      this.views,
-      this.app.device.display,
-      this.room,
-    );
+    const { fresh, drawn, changed, gone } = this.layout.update(this.views, this.app.device.display);
     for (const view of gone) this.disappear(view);
     for (const view of drawn) {
       // `onAfterUpdateTransaction`: a modal that Android has closed comes back when its properties change.
@@ -216,6 +206,9 @@ export class Screen {
       if (view.name === 'AndroidTextInput') this.fields.laidOut(view);
       if (view.props.onLayout && !isFresh.has(view)) this.app.soon(() => this.tellLayout(view));
     }
+    // ScrollView, `onSizeChanged`: the field with the focus stays in sight when the keyboard takes its room.
+    const { focused } = this.fields;
+    if (focused && changed.some(isScroller)) this.scrollIntoView(focused.view);
     if (fresh.length) this.app.soon(() => fresh.forEach((view) => this.appear(view)));
     this.checkWindow();
   }

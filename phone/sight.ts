@@ -3,7 +3,7 @@ import { alphaOf, isClipping, isScroller, type NativeView, pointIn } from './nat
 import { isControl, nameOf } from './reading.ts';
 import type { Screen, View } from './screen.ts';
 
-const middleOf = ({ x, y, width, height }: Rect): Point => ({ x: x + width / 2, y: y + height / 2 });
+export const middleOf = ({ x, y, width, height }: Rect): Point => ({ x: x + width / 2, y: y + height / 2 });
 export const isEmpty = ({ width, height }: Rect): boolean => width < 1 || height < 1;
 
 /** The part of the display on which the app can be seen and touched. */
@@ -25,7 +25,7 @@ export function seenPart(screen: Screen, view: View): Rect {
 }
 
 /** The native views at a point, from front to back. Raised ones are drawn over their siblings, and still touched after them. */
-function viewsAt(native: NativeView, point: Point, screen: Screen): View[] {
+export function viewsAt(native: NativeView, point: Point, screen: Screen): View[] {
   const { width, height } = native.frame;
   const isInside = contains({ x: 0, y: 0, width, height }, point);
   if (!isInside && isClipping(native.view)) return [];
@@ -51,8 +51,8 @@ function coverOf(screen: Screen, view: View, point: Point): View | undefined {
 
 const describe = (view: View): string => `"${nameOf(view).slice(0, 60) || view.name}"`;
 
-/** How far apart the places are at which a person might tap. */
-const GRID = 7;
+/** The places at which a person might tap, as shares of the width and height of what can be seen. */
+const PLACES = [0.5, 0.35, 0.65, 0.2, 0.8, 0.08, 0.92, 0.03, 0.97];
 
 /** The place of a view at which a person would tap it, which is the middle of what can be seen; or why there is none. */
 export function aimAt(screen: Screen, view: View): Point | string {
@@ -61,10 +61,9 @@ export function aimAt(screen: Screen, view: View): Point | string {
   const part = seenPart(screen, view);
   if (isEmpty(part)) return `${describe(view)} is outside the display`;
   const middle = middleOf(part);
-  const points = Array.from({ length: GRID * GRID }, (_, at) => ({
-    x: part.x + (part.width * ((at % GRID) + 0.5)) / GRID,
-    y: part.y + (part.height * (Math.floor(at / GRID) + 0.5)) / GRID,
-  }));
+  const points = PLACES.flatMap((along) =>
+    PLACES.map((across) => ({ x: part.x + part.width * across, y: part.y + part.height * along })),
+  );
   const distance = ({ x, y }: Point): number => Math.hypot(x - middle.x, y - middle.y);
   points.sort((one, other) => distance(one) - distance(other));
   const free = points.find((point) => !coverOf(screen, view, point));
@@ -94,9 +93,10 @@ export function hiddenBy(screen: Screen, view: View): { list: View; shift: Point
   const open = openDisplay(screen);
   for (const list of screen.parentsOf(view).filter(isScroller).toReversed()) {
     const part = intersection(screen.placeIn(undefined, list), open);
-    if (isEmpty(part) || contains(part, middle)) continue;
-    const shift = { x: middle.x - part.x - part.width / 2, y: middle.y - part.y - part.height / 2 };
-    return { list, shift: list.name === 'RCTScrollView' ? { x: 0, y: shift.y } : { x: shift.x, y: 0 } };
+    const [x, y] = [middle.x - part.x - part.width / 2, middle.y - part.y - part.height / 2];
+    const isRow = list.name === 'AndroidHorizontalScrollView';
+    const isSeen = isRow ? Math.abs(x) < part.width / 2 : Math.abs(y) < part.height / 2;
+    if (!isEmpty(part) && !isSeen) return { list, shift: isRow ? { x, y: 0 } : { x: 0, y } };
   }
   return undefined;
 }

@@ -226,6 +226,14 @@ export class TextFields {
     this.change(field, text, field.start + key.length);
   }
 
+  /** Deletes the selected text, or the character before the cursor. */
+  deleteKey(): void {
+    const { focused: field } = this;
+    if (!field) return;
+    const start = field.start === field.end ? Math.max(0, field.start - 1) : field.start;
+    this.change(field, field.text.slice(0, start) + field.text.slice(field.end), start);
+  }
+
   /** "Select all", from the menu that a long press opens. */
   selectAll(): void {
     const { focused: field } = this;
@@ -237,6 +245,8 @@ export class TextFields {
     field.text = text;
     field.start = field.end = cursor;
     field.changes++;
+    // TextView, `bringPointIntoView`
+    screen.scrollIntoView(field.view);
     screen.tell(field.view, 'topChange', { text, eventCount: field.changes });
     screen.tell(field.view, 'topSelectionChange', { selection: { start: cursor, end: cursor } });
     screen.changes++;

@@ -106,6 +106,8 @@ const PIECES = /\n|(?:[^\s\-–—/]|\u00A0)*[-–—/]+|(?:[^\s\-–—/]|\u00A
 /** Lays out a text in lines, as TextLayoutManager.kt does. `width` is in dp, and may be infinite. */
 export function layOutText(runs: Run[], width: number, maxLines: number, display: Display): TextLayout {
   const room = Math.floor(width * display.density + 0.01);
+  // A single line ends in "…" where there is no more room, also within a word.
+  const mayWrap = maxLines !== 1;
   const lines: string[] = [''];
   const lineWidths = [0];
   const lineHeights = [0];
@@ -135,8 +137,8 @@ export function layOutText(runs: Run[], width: number, maxLines: number, display
         continue;
       }
       const word = piece.trimEnd();
-      if (at && at + widthOf(word, run) > room) begin();
-      if (widthOf(word, run) <= room) {
+      if (mayWrap && at && at + widthOf(word, run) > room) begin();
+      if (!mayWrap || widthOf(word, run) <= room) {
         add(piece, run);
         continue;
       }
@@ -156,7 +158,7 @@ export function layOutText(runs: Run[], width: number, maxLines: number, display
     width: Math.min(widest, room) / display.density,
     height: height / display.density,
     lines: lines.slice(0, shown),
-    isCut: shown < lines.length,
+    isCut: shown < lines.length || Math.max(...lineWidths) > room + 1,
     brokenWord,
   };
 }

@@ -77,7 +77,11 @@ export function notificationModules({ device: { notifications }, soon, error }: 
         ringsWhenSilenced: true,
       }),
     },
-    IntentAndroid: { getInitialURL: async () => notifications.link ?? null },
+    IntentAndroid: {
+      getInitialURL: async () => notifications.link ?? null,
+      canOpenURL: async () => true,
+      openURL: async () => {},
+    },
     ShopVoice: {
       async start() {},
       async say(text: string) {

@@ -1,0 +1,127 @@
+import type { Phone } from '../phone.ts';
+import { flawsOf } from './flaws.ts';
+import { isChosen, isControl, nameOf, textOf, viewsInFront } from '../reading.ts';
+import type { View } from '../screen.ts';
+import { seenPart } from '../sight.ts';
+
+/** How many sheets are opened over each other. */
+const MOST_SHEETS = 3;
+/** How often the back button is pressed to leave a sheet, which may ask whether to discard what was typed. */
+const MOST_BACKS = 4;
+
+const TOAST_MS = 6000;
+
+/** What is typed into a field. Both characters have to arrive. */
+const SAMPLE = { digits: '12', letters: 'ka' };
+
+/** What a control looks like. The rows of a list are alike, whatever they say, so that one of them is enough. */
+function kindOf(phone: Phone, view: View): string {
+  const { width } = phone.app.screen.layout.frameOf(view);
+  const parts = ({ name, children }: View): string => `${name[3]}${children.map(parts).join('')}`;
+  return [Math.round(width), view.props.accessibilityRole, view.props.backgroundColor, parts(view)].join();
+}
+
+/** Opens everything that can be opened from a page, and notes what a person could not read, reach or type there. */
+export class Explorer {
+  /** What is wrong, with the way to the first place where it was seen. */
+  readonly flaws = new Map<string, string>();
+  /** How many pages, sheets and their tabs were looked at. */
+  looks = 0;
+  private readonly tried = new Set<string>();
+  private readonly phone: Phone;
+  private readonly open: () => Promise<void>;
+
+  /** `open` opens the page on a phone that is like new. */
+  constructor(phone: Phone, open: () => Promise<void>) {
+    this.phone = phone;
+    this.open = open;
+  }
+
+  async explore(page: string): Promise<void> {
+    do await this.open();
+    while (!(await this.explorePart([page])));
+  }
+
+  private note(flaw: string, way: string[]): void {
+    if (!this.flaws.has(flaw)) this.flaws.set(flaw, way.join(' → '));
+  }
+
+  private async look(way: string[]): Promise<void> {
+    const { phone } = this;
+    this.looks++;
+    await phone.closeKeyboard();
+    // A toast may cover something, but not for long.
+    if (flawsOf(phone.app.screen).length) await phone.pass(TOAST_MS);
+    for (const flaw of [...flawsOf(phone.app.screen), ...phone.app.errors.splice(0)]) this.note(flaw, way);
+  }
+
+  /** The page or sheet in front, by its modal and its title. */
+  private place(): string {
+    const { screen } = this.phone.app;
+    const title = viewsInFront(screen).find((view) => view.name === 'RCTText' && textOf(view));
+    return `${screen.modal?.tag ?? 0} ${title ? textOf(title).replace(/\d+/g, '') : ''}`;
+  }
+
+  /** The next control or field of this place that was not tried yet. */
+  private next(): { view: View; key: string } | undefined {
+    const place = this.place().replace(/^\d+/, '');
+    for (const view of viewsInFront(this.phone.app.screen)) {
+      const isField = view.name === 'AndroidTextInput' && view.props.editable !== false;
+      if (!isField && (!isControl(view) || isChosen(view))) continue;
+      const key = `${place} ${isField ? nameOf(view) : kindOf(this.phone, view)}`;
+      if (!this.tried.has(key)) return { view, key };
+    }
+    return undefined;
+  }
+
+  /** Returns whether the page or sheet was left as it was found. Otherwise the app has to be opened anew. */
+  private async explorePart(way: string[]): Promise<boolean> {
+    const { phone } = this;
+    const here = this.place();
+    await this.look(way);
+    for (let next = this.next(); next; next = this.next()) {
+      const { view, key } = next;
+      this.tried.add(key);
+      const step = [...way, nameOf(view).slice(0, 40)];
+      try {
+        if (view.name === 'AndroidTextInput') await this.tryField(view, step);
+        else await phone.pressView(view);
+      } catch (error) {
+        this.note((error as Error).message, step);
+        continue;
+      }
+      const isSheet = this.place().split(' ')[0] !== here.split(' ')[0];
+      if (isSheet && way.length < MOST_SHEETS && !(await this.explorePart(step))) {
+        // There may be more in that sheet.
+        this.tried.delete(key);
+        return false;
+      }
+      if (!isSheet) await this.look(step);
+      for (let tries = 0; this.place() !== here && tries < MOST_BACKS; tries++) await phone.back();
+      if (this.place() !== here) return false;
+    }
+    return true;
+  }
+
+  private async tryField(view: View, way: string[]): Promise<void> {
+    const { phone } = this;
+    const { screen } = phone.app;
+    const name = nameOf(view);
+    await phone.pressView(view);
+    const field = screen.fields.focused;
+    if (field?.view.tag !== view.tag || !screen.fields.isKeyboardOpen)
+      return this.note(`"${name}" gets no keyboard`, way);
+    const { height } = screen.layout.frameOf(view);
+    if (seenPart(screen, view).height < Math.min(height, 40) - 2)
+      this.note(`"${name}" is covered while typing`, way);
+    const sample = /pad|numeric/.test(String(view.props.keyboardType)) ? SAMPLE.digits : SAMPLE.letters;
+    const before = field.text;
+    await phone.typeAtOnce(sample);
+    if (field.text === before || !field.text.includes(sample))
+      this.note(`"${name}" has "${field.text}" after "${sample}" was typed`, way);
+    if (screen.fields.focused !== field) return this.note(`"${name}" loses the keyboard while typing`, way);
+    screen.fields.selectAll();
+    screen.fields.deleteKey();
+    await phone.settle();
+  }
+}
