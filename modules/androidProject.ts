@@ -2,11 +2,13 @@ import { appendFile, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import {
   AndroidConfig,
+  CodeGenerator,
   type ConfigPlugin,
   withAndroidManifest,
   withAndroidStyles,
   withDangerousMod,
   withGradleProperties,
+  withMainActivity,
 } from 'expo/config-plugins';
 import { backOfficeOfPhones, isDemoShop } from './backOfficeOfPhones.cjs';
 
@@ -25,6 +27,32 @@ const withStableWindow: ConfigPlugin = (config) =>
     window['android:configChanges'] = [window['android:configChanges'], ...HANDLED_CHANGES].join('|');
     // The app is never mirrored: even on a phone set to Urdu its texts are English and Hindi.
     AndroidConfig.Manifest.getMainApplicationOrThrow(manifest).$['android:supportsRtl'] = 'false';
+    return project;
+  });
+
+/**
+ * When Android opens the app again after it had ended it, the window first gets the intent that it was once opened
+ * with, maybe the notification of this morning's first order. The notification or link that was tapped now follows
+ * at once, while the app is still starting, and Expo would drop it.
+ */
+const TAKE_LATEST_TAP = `
+    if (savedInstanceState != null) setIntent(android.content.Intent())
+    // Only called for what the app could not take yet.
+    addOnNewIntentListener { tapped ->
+      setIntent(tapped)
+      window.decorView.postDelayed({ onNewIntent(tapped) }, 100)
+    }`;
+
+const withLatestTap: ConfigPlugin = (config) =>
+  withMainActivity(config, (project) => {
+    project.modResults.contents = CodeGenerator.mergeContents({
+      src: project.modResults.contents,
+      newSrc: TAKE_LATEST_TAP.slice(1),
+      tag: 'latest-tap',
+      anchor: /super\.onCreate\(null\)/,
+      offset: 0,
+      comment: '    //',
+    }).contents;
     return project;
   });
 
@@ -82,7 +110,7 @@ const withKeptClasses: ConfigPlugin = (config) =>
 
 /** The changes to the Android project that Expo generates. */
 export const androidProject: ConfigPlugin = (config) =>
-  [withStableWindow, withLightButtons, withDemoShop, withGradle, withKeptClasses].reduce(
+  [withStableWindow, withLatestTap, withLightButtons, withDemoShop, withGradle, withKeptClasses].reduce(
     (project, change) => change(project),
     config,
   );
