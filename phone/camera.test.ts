@@ -4,7 +4,9 @@ import { phone, type Phone } from './phone.ts';
 
 type Case = {
   staffId: number;
-  /** The buttons to press. The last one opens the camera. */
+  /** The buttons that open the page, if its code is only loaded then. */
+  page?: (string | RegExp)[];
+  /** The buttons to press on the page. The last one opens the camera. */
   ways: (string | RegExp)[];
   isUsed: (here: Phone) => unknown;
 };
@@ -40,21 +42,26 @@ const CASES: Record<string, Case> = {
   },
   'the supplier’s bill': {
     staffId: 1,
-    ways: [/^Purchases/, 'Scan', 'Camera'],
+    page: [/^Purchases/],
+    ways: ['Scan', 'Camera'],
     isUsed: ({ shows }) => shows('New Purchase'),
+  },
+  'the media library': {
+    staffId: 1,
+    ways: ['Open My Account', 'Switch page', 'Media', 'Add photos', 'Take Photo with Camera'],
+    isUsed: ({ office }) => assert.match(office.shop.media[0]!.title, /^camera_/),
   },
 };
 
-for (const [name, { staffId, ways, isUsed }] of Object.entries(CASES)) {
+for (const [name, { staffId, page = [], ways, isUsed }] of Object.entries(CASES)) {
   describe(`a phone that ends the app while its camera is open`, () => {
     const here = phone({ staffId });
     test(`has the photo for ${name} at the next start`, async () => {
-      for (const way of ways.slice(0, -1)) await here.press(way);
+      for (const way of [...page, ...ways.slice(0, -1)]) await here.press(way);
       here.storage.isShort = true;
       await here.press(ways.at(-1)!);
       await here.restart();
-      // The code of this page is only loaded when the page is opened.
-      if (staffId === 1) await here.press(ways[0]!);
+      for (const way of page) await here.press(way);
       await here.shows(new RegExp(`Use the photo for ${name.replace('’', '.')}`));
       await here.press('Use Photo');
       await here.pass(3000);

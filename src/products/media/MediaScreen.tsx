@@ -19,7 +19,7 @@ import { ChoiceSheet } from '../editor/ChoiceSheet';
 import { fetchMediaList, type MediaItem } from '../mediaClient';
 import { MediaTile } from './MediaTile';
 import { PhotoViewer } from './PhotoViewer';
-import { uploadCameraPhoto, uploadChosenPhotos, usePhotoUploads } from './photoUploads';
+import { libraryPhotos, uploadCameraPhoto, uploadChosenPhotos, usePhotoUploads } from './photoUploads';
 import { UploadBanner } from './UploadBanner';
 
 type Props = {
@@ -90,7 +90,8 @@ export function MediaScreen({ active, onBack }: Props) {
   }
 
   async function take(): Promise<PickedFile | null> {
-    if (await photos.requestPermission()) return photos.takeFile(PHOTO_QUALITY);
+    if (await photos.requestPermission())
+      return libraryPhotos.get('the media library', null, () => photos.takeFile(PHOTO_QUALITY));
     showWarningAlert(
       'Camera Permission Needed',
       'Please allow camera access in Android app settings to capture product photos.',

@@ -2,6 +2,7 @@ import { create } from 'zustand';
 import { showInAppToast } from '../../foundation/alerts/alertStore';
 import { createMutex } from '../../foundation/turns/createMutex';
 import { describeError } from '../../foundation/requests/failures';
+import { recoverablePhotos } from '../../foundation/storage/recoverablePhotos';
 import type { PickedFile } from '../../platform/photos';
 import { uploadMedia, uploadMultipleMedia } from '../mediaClient';
 import { clock } from '../../platform/clock';
@@ -61,3 +62,8 @@ export const uploadCameraPhoto = ({ uri, name, type }: PickedFile): Promise<void
       showInAppToast('error', describeError(error, 'Failed to upload camera photo.'));
     }
   });
+
+/** Photos that are taken with the camera for the library. */
+export const libraryPhotos = recoverablePhotos<null>('library');
+
+libraryPhotos.onRecovered((photo) => void uploadCameraPhoto(photo));
