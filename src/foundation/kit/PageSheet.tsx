@@ -46,8 +46,8 @@ export function PageSheet({
       onRequestClose={isLocked ? () => {} : onBack}
       avoidKeyboard={false}
     >
-      {/* The foot's own padding already covers the navigation bar. */}
-      <KeyboardShell offset={insets.bottom} style={styles.page}>
+      {/* The foot's own padding already covers the navigation bar. Without a foot, the end of a list would lie under the keyboard. */}
+      <KeyboardShell offset={foot ? insets.bottom : 0} style={styles.page}>
         <MoneyHeader title={title} subtitle={subtitle} onBack={onBack} locked={locked}>
           {aside}
           {closable && <IconButton icon="x" label="Close" size={40} disabled={isLocked} onPress={onBack} />}
