@@ -11,6 +11,9 @@ const MOST_BACKS = 4;
 
 const TOAST_MS = 6000;
 
+/** Stands for a place from which the back button does not lead back. Then the app is opened anew. */
+const LOST = '';
+
 /** What is typed into a field. Both characters have to arrive. */
 const SAMPLE = { digits: '12', letters: 'ka' };
 
@@ -39,7 +42,7 @@ export class Explorer {
 
   async explore(page: string): Promise<void> {
     do await this.open();
-    while (!(await this.explorePart([page])));
+    while ((await this.explorePart([page], [])) === LOST);
   }
 
   private note(flaw: string, way: string[]): void {
@@ -74,8 +77,11 @@ export class Explorer {
     return undefined;
   }
 
-  /** Returns whether the page or sheet was left as it was found. Otherwise the app has to be opened anew. */
-  private async explorePart(way: string[]): Promise<boolean> {
+  /**
+   * Tries everything in the page or sheet in front, and returns the place in which that has ended. `below` are the places from
+   * which it was opened.
+   */
+  private async explorePart(way: string[], below: string[]): Promise<string> {
     const { phone } = this;
     const here = this.place();
     await this.look(way);
@@ -90,17 +96,22 @@ export class Explorer {
         this.note((error as Error).message, step);
         continue;
       }
-      const isSheet = this.place().split(' ')[0] !== here.split(' ')[0];
-      if (isSheet && way.length < MOST_SHEETS && !(await this.explorePart(step))) {
-        // There may be more in that sheet.
-        this.tried.delete(key);
-        return false;
+      const there = this.place();
+      // The control has closed this sheet.
+      if (below.includes(there)) return there;
+      const isSheet = there.split(' ')[0] !== here.split(' ')[0];
+      if (!isSheet || way.length >= MOST_SHEETS) await this.look(step);
+      else {
+        const end = await this.explorePart(step, [...below, here]);
+        // That sheet was left before everything in it was tried, so it has to be opened again.
+        if (end !== there) this.tried.delete(key);
+        if (end === here) continue;
+        if (end !== there) return end;
       }
-      if (!isSheet) await this.look(step);
       for (let tries = 0; this.place() !== here && tries < MOST_BACKS; tries++) await phone.back();
-      if (this.place() !== here) return false;
+      if (this.place() !== here) return LOST;
     }
-    return true;
+    return here;
   }
 
   private async tryField(view: View, way: string[]): Promise<void> {
@@ -115,9 +126,8 @@ export class Explorer {
     if (seenPart(screen, view).height < Math.min(height, 40) - 2)
       this.note(`"${name}" is covered while typing`, way);
     const sample = /pad|numeric/.test(String(view.props.keyboardType)) ? SAMPLE.digits : SAMPLE.letters;
-    const before = field.text;
     await phone.typeAtOnce(sample);
-    if (field.text === before || !field.text.includes(sample))
+    if (!field.text.includes(sample))
       this.note(`"${name}" has "${field.text}" after "${sample}" was typed`, way);
     if (screen.fields.focused !== field) return this.note(`"${name}" loses the keyboard while typing`, way);
     screen.fields.selectAll();

@@ -42,7 +42,7 @@ export function testPages(holding: keyof typeof HOLDINGS, half: 'stock' | 'sales
   const { display, fontScale, isSideways }: Holding = HOLDINGS[holding];
   const phone = new Phone({ staffId: OWNER, display, fontScale });
   before(phone.open);
-  after(phone.close);
+  after(() => phone.office && phone.close());
   for (const { key, label } of PAGES.filter((page) => isStock(page) === (half === 'stock')))
     test(`everything on the page ${label} can be read and reached ${holding}`, async () => {
       phone.office.shop.staff.find(({ id }) => id === OWNER)!.tabs = ['pos', key];
