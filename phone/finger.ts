@@ -71,17 +71,30 @@ function tellTouch({ screen, clock }: App, view: View, event: string, at: Point)
 /** How long a finger stays on the display when it taps. */
 const TAP_MS = 80;
 
-/** Taps on a point of the display. */
-export async function tapAt(app: App, point: Point): Promise<void> {
+/** Touches a point of the display and moves away, so that nothing is pressed. Returns the view that a tap would press. */
+export function feel(app: App, point: Point): View | undefined {
+  const { screen } = app;
+  const view = screen.targetAt(point);
+  if (!view) return undefined;
+  tellTouch(app, view, 'topTouchStart', point);
+  const { touched } = screen;
+  tellTouch(app, view, 'topTouchCancel', point);
+  return touched;
+}
+
+/** Taps on a point of the display. Returns the view that the script takes the tap for. */
+export async function tapAt(app: App, point: Point): Promise<View | undefined> {
   const { screen, clock } = app;
   const view = screen.targetAt(point);
-  if (!view) return;
+  if (!view) return undefined;
   tellTouch(app, view, 'topTouchStart', point);
+  const { touched } = screen;
   await clock.tickAsync(TAP_MS);
   tellTouch(app, view, 'topTouchEnd', point);
   const [latest] = screen.pathTo(view) as [View];
   if (view.name === 'AndroidTextInput') screen.fields.tapped(latest, screen.letterAt(latest, point));
   if (view.name === 'AndroidSwitch') screen.tell(latest, 'topChange', { value: !latest.props.value });
+  return touched;
 }
 
 /**

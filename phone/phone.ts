@@ -4,7 +4,7 @@ import { startReceiptPrinter } from '../backoffice/receiptPrinter.ts';
 import { type BackOffice, openBackOffice } from '../backoffice/server.ts';
 import { App } from './app.ts';
 import { type Display, DISPLAYS, type Point, turned } from './display.ts';
-import { type FingerMove, moveFinger, tapAt, type Taker } from './finger.ts';
+import { feel, type FingerMove, moveFinger, tapAt, type Taker } from './finger.ts';
 import { PhoneConnection } from './phoneConnection.ts';
 import type { Microphone } from './native/audio.ts';
 import type { Printer } from './native/bluetooth.ts';
@@ -12,6 +12,7 @@ import type { Fault } from './native/library.ts';
 import { Notifications } from './native/notifications.ts';
 import type { SignInService } from './native/phoneSignIn.ts';
 import type { ReceiptPrinter } from './native/tcp.ts';
+import { isScroller } from './nativeViews.ts';
 import { isChosen, isControl, isText, nameOf, textOf, viewsInFront } from './reading.ts';
 import type { View } from './screen.ts';
 import { aimAt, hiddenBy, missOf, remainingOf, seenPart } from './sight.ts';
@@ -28,6 +29,10 @@ const MOST_ROUNDS = 20;
 const KEY_MS = 60;
 /** How long a person looks at the screen before the next tap. */
 const LOOK_MS = 1000;
+/** The time between the taps of a double tap. */
+const DOUBLE_TAP_MS = 150;
+/** How far apart these taps are, in dp. */
+const SPREAD = 20;
 /** How often a finger moves to scroll to something. */
 const MOST_MOVES = 40;
 /** How long the phone may take to show something, in its own time. */
@@ -65,19 +70,19 @@ export class Phone {
   receiptPrinter!: ReceiptPrinter & { close: () => void };
   hasUpdate = false;
   app!: App;
-  display: Display;
+  display!: Display;
   readonly androidVersion: number;
   private readonly options: PhoneOptions;
 
   constructor(options: PhoneOptions = {}) {
     this.options = options;
-    const { display = DISPLAYS.phone, fontScale = 1, androidVersion = 34 } = options;
-    this.display = { ...display, fontScale };
-    this.androidVersion = androidVersion;
+    this.androidVersion = options.androidVersion ?? 34;
   }
 
   /** Opens the app on a new phone. */
   readonly open = async (): Promise<void> => {
+    const { display = DISPLAYS.phone, fontScale = 1 } = this.options;
+    this.display = { ...display, fontScale };
     this.office = await openBackOffice({ port: 0 });
     this.line = new PhoneConnection(this.office.url);
     this.signInService = { isSetUp: false, readsSms: false };
@@ -155,6 +160,14 @@ export class Phone {
     await (pauseMs ? this.app.clock.tickAsync(pauseMs) : this.pass(LOOK_MS));
   };
 
+  /** Taps twice on a button, as people do when nothing seems to happen. They do not hit exactly the same spot. */
+  readonly pressTwice = async (name: Name): Promise<void> => {
+    const point = await this.tap(`button ${name}`, (view) => isControl(view) && matches(nameOf(view), name));
+    await this.app.clock.tickAsync(DOUBLE_TAP_MS);
+    await tapAt(this.app, { ...point, x: point.x + SPREAD });
+    await this.pass(LOOK_MS);
+  };
+
   /** Taps into the field with this label and types. What is selected is replaced, other text stays. */
   readonly type = async (label: string, text: string): Promise<void> => {
     await this.tap(`field ${label}`, (view) => view.name === 'AndroidTextInput' && nameOf(view) === label);
@@ -176,6 +189,13 @@ export class Phone {
       await this.app.clock.tickAsync(KEY_MS);
     }
     await this.settle();
+  };
+
+  /** The buttons that do not react to the next tap, because a list takes it to close the keyboard. */
+  readonly deadButtons = (): string[] => {
+    const { screen } = this.app;
+    const buttons = viewsInFront(screen).filter(isControl);
+    return buttons.filter((view) => isDead(this.app, view)).map(nameOf);
   };
 
   /** Presses the back button. It closes the keyboard first, and then what is open. */
@@ -215,8 +235,8 @@ export class Phone {
   /** Swipes to the next page. */
   readonly swipe = (): Promise<Taker> => this.pull(null, { across: -160 });
 
-  private async tap(what: string, isMeant: (view: View) => boolean): Promise<void> {
-    await this.tapView(await this.find(what, isMeant, true));
+  private async tap(what: string, isMeant: (view: View) => boolean): Promise<Point> {
+    return this.tapView(await this.find(what, isMeant, true));
   }
 
   readonly pressView = async (view: View): Promise<void> => {
@@ -225,11 +245,14 @@ export class Phone {
   };
 
   /** Taps on a view, as a person does: in the middle of what can be seen of it. */
-  private async tapView(view: View): Promise<void> {
+  private async tapView(view: View): Promise<Point> {
     const point = await this.reach(view);
     const miss = missOf(this.app.screen, view, point);
     if (miss) throw new Error(miss);
-    await tapAt(this.app, point);
+    const touched = await tapAt(this.app, point);
+    if (touched && isScroller(touched))
+      throw new Error(`The first tap on "${nameOf(view)}" only closes the keyboard`);
+    return point;
   }
 
   /** Scrolls with a finger until a view can be seen, and returns where to touch it. */
@@ -288,6 +311,13 @@ export class Phone {
     this.storage.secure.set('kvr_auth_token', this.office.tokenFor(staffId));
     this.storage.secure.set('kvr_auth_user', JSON.stringify(user));
   }
+}
+
+function isDead(app: App, view: View): boolean {
+  const point = aimAt(app.screen, view);
+  if (typeof point === 'string') return false;
+  const touched = feel(app, point);
+  return !!touched && isScroller(touched);
 }
 
 /** A phone for a test file, new for each test. The test fails if the app reports an error. */

@@ -51,6 +51,8 @@ export class Screen {
   readonly drawn = new Map<string, number>();
   /** `dark-content` or `light-content`: the colour of the clock and the symbols beside it. */
   statusBar = 'dark-content';
+  /** The view that reacts if the finger leaves the display now. */
+  touched: View | undefined;
   readonly layout: Layout;
   readonly fields: TextFields;
   readonly scrolling: Scrolling;
@@ -216,11 +218,19 @@ export class Screen {
   /** The phone was turned, and the system's bars are elsewhere. */
   turned(): void {
     this.layOut();
+    this.fields.turned();
     const all = (views: View[]): View[] => views.flatMap((view) => [view, ...all(view.children)]);
     for (const view of all(this.views)) if (view.name === 'RNCSafeAreaProvider') this.tellInsets(view);
   }
 
   close = (): void => this.layout.close();
+
+  /** Opens the modals that Android has closed, when the app comes back to the front (ReactModalHostView.kt, `onHostResume`). */
+  reopenModals(): void {
+    for (const modal of this.modals.values()) modal.isOpen = true;
+    this.changes++;
+    this.checkWindow();
+  }
 
   /** Closes what Android closes because its views have left the window. */
   checkWindow(): void {
@@ -353,7 +363,10 @@ export class Screen {
     findNodeAtPoint() {},
     setNativeProps() {},
     sendAccessibilityEvent() {},
-    setIsJSResponder() {},
+    setIsJSResponder: (view: View, isTouched: boolean): void => {
+      if (isTouched) this.touched = view;
+      else if (this.touched?.tag === view.tag) this.touched = undefined;
+    },
     configureNextLayoutAnimation() {},
     unstable_DefaultEventPriority: 32,
     unstable_DiscreteEventPriority: 2,

@@ -67,6 +67,8 @@ export class TextFields {
     this.openedAt.set(window, this.app.clock.now);
     // The window that has lost the focus keeps its field, but not the keyboard.
     this.setKeyboard(false);
+    // ModalAttachedWatcher.kt: up to Android 10, the keyboard counts as visible until it has closed.
+    if (this.app.device.androidVersion >= 30) this.app.soon(() => this.tellKeyboard('DidHide'));
   }
 
   appeared(view: View): void {
@@ -148,6 +150,8 @@ export class TextFields {
     if (before === field) return false;
     if (before) this.lostFocus(before);
     this.focusedIn.set(window, field);
+    // KeyboardAnimationCallback.kt, `focusListener`
+    if (before && this.isKeyboardOpen) this.tellKeyboard('WillShow');
     screen.tell(field.view, 'topFocus');
     if (field.view.props.selectTextOnFocus) this.select(field, 0, field.text.length);
     screen.scrollIntoView(field.view);
@@ -193,23 +197,31 @@ export class TextFields {
     this.isKeyboardOpen = isOpen;
     this.typesInto = isOpen ? this.focused : undefined;
     const { app } = this;
-    const { width, height: screenHeight } = app.device.display;
-    const height = this.keyboardHeight;
-    const state = {
-      height,
-      duration: KEYBOARD_MS,
-      timestamp: app.clock.now,
-      target: this.focused?.view.tag ?? -1,
-    };
     const what = isOpen ? 'Show' : 'Hide';
     app.screen.changes++;
-    app.soon(() => app.tell(`KeyboardController::keyboardWill${what}`, { ...state, appearance: 'light' }));
+    app.soon(() => this.tellKeyboard(`Will${what}`));
     app.clock.setTimeout(() => {
-      if (this.isKeyboardOpen !== isOpen) return;
-      app.tell(`KeyboardController::keyboardDid${what}`, { ...state, appearance: 'light' });
-      const endCoordinates = { screenX: 0, screenY: screenHeight - height, width, height };
-      app.tell(`keyboardDid${what}`, { duration: 0, easing: 'keyboard', endCoordinates });
+      if (this.isKeyboardOpen === isOpen) this.tellKeyboard(`Did${what}`);
     }, KEYBOARD_MS);
+  }
+
+  /** The phone was turned (KeyboardAnimationCallback.kt, `onKeyboardResized`). */
+  turned(): void {
+    if (!this.isKeyboardOpen) return;
+    this.tellKeyboard('WillShow');
+    this.tellKeyboard('DidShow');
+  }
+
+  private tellKeyboard(event: 'WillShow' | 'WillHide' | 'DidShow' | 'DidHide'): void {
+    const { app, keyboardHeight: height } = this;
+    const target = this.focused?.view.tag ?? -1;
+    const state = { height, duration: KEYBOARD_MS, timestamp: app.clock.now, target, appearance: 'light' };
+    app.tell(`KeyboardController::keyboard${event}`, state);
+    // React Native itself reports only the end.
+    if (!event.startsWith('Did')) return;
+    const { width, height: screenHeight } = app.device.display;
+    const endCoordinates = { screenX: 0, screenY: screenHeight - height, width, height };
+    app.tell(`keyboard${event}`, { duration: 0, easing: 'keyboard', endCoordinates });
   }
 
   /** Types one character at the cursor, or over the selected text. */

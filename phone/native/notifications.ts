@@ -21,6 +21,8 @@ export class Notifications {
   readonly reminders = new Map<string, { content: Push; trigger: { timestamp: number } }>();
   /** Delivers a push while the app is in front. */
   deliver: (push: Push) => void = () => {};
+  /** Taps on a notification while the app is running. */
+  tap: (push: Push) => void = () => {};
 }
 
 /** A push in the format in which the library passes it on. */
@@ -37,6 +39,8 @@ export function notificationModules({ device: { notifications }, soon, error }: 
   const emitter = new EventEmitter();
   notifications.deliver = (push) =>
     soon(() => emitter.emit('onDidReceiveNotification', notificationOf(push)));
+  notifications.tap = (push) =>
+    soon(() => emitter.emit('onDidReceiveNotificationResponse', { notification: notificationOf(push) }));
   const permission = () => ({ granted: notifications.isAllowed, canAskAgain: true });
   return {
     ExpoNotificationPermissionsModule: {
