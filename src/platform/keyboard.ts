@@ -2,6 +2,7 @@ import { createElement, type ReactNode } from 'react';
 import type { TextInputInstance } from 'react-native';
 import {
   KeyboardController,
+  KeyboardEvents,
   KeyboardProvider as ControllerProvider,
   useKeyboardState,
 } from 'react-native-keyboard-controller';
@@ -42,11 +43,18 @@ export function focusWithKeyboard(field: TextInputInstance | null): () => void {
   if (!hasController || !field) return () => {};
   let tries = 0;
   const timer = setInterval(() => {
-    if (KeyboardController.isVisible() || !field.isFocused() || tries === MAX_TRIES) clearInterval(timer);
+    if (!field.isFocused() || tries === MAX_TRIES) stop();
     else KeyboardController.setFocusTo('current');
     tries += 1;
   }, RETRY_MS);
-  return () => clearInterval(timer);
+  // `KeyboardController.isVisible()` is of no use here, because it is still true while the keyboard of the page below a
+  // new modal closes.
+  const opening = KeyboardEvents.addListener('keyboardWillShow', stop);
+  function stop(): void {
+    clearInterval(timer);
+    opening.remove();
+  }
+  return stop;
 }
 
 export const KeyboardProvider = ({ children }: { children: ReactNode }): ReactNode =>
