@@ -1,0 +1,75 @@
+import { PAGES } from '../src/pages/pages.ts';
+import type { Phone } from './phone.ts';
+import { nameOf, viewsInFront } from './reading.ts';
+import type { View } from './screen.ts';
+
+/** The id of the owner, who may use every page. */
+export const OWNER = 1;
+
+/** Where people type: a page, and what they press there to get to the fields. */
+export const FORMS: [page: string, ...steps: (string | RegExp)[]][] = [
+  ['POS'],
+  ['POS', 'Add Kaju Katli', /^Open cart/],
+  ['POS', 'Add Kaju Katli', /^Open cart/, /^Checkout,/],
+  ['POS', 'Kaju Katli', '⚡ Custom Rate'],
+  ['POS', 'Mix Sweets', 'Add one Milk Peda', 'Save'],
+  ['POS', 'Mix Sweets', 'Add one Milk Peda', /^Add to Cart/, /^Open cart/, '1 box'],
+  ['Orders', 'Search Orders'],
+  ['Online Pay', 'Reject'],
+  ['Bills'],
+  ['Party'],
+  ['Party', 'Customer'],
+  ['WhatsApp'],
+  ['WhatsApp', 'New chat'],
+  ['WhatsApp', /^Sunita Sharma/],
+  ['Factory', 'Batch banao'],
+  ['Factory', 'Batch banao', /Kaju Katli/],
+  ['Factory', 'Recipes'],
+  ['Factory', 'Stock'],
+  ['Factory', 'Material kam hai'],
+  ['Factory', 'Stock ginti'],
+  ['Purchases', 'New'],
+  ['Purchases', 'New', /^Supplier: /],
+  ['Purchases', 'New', 'Add Item', /^Kaju/],
+  ['Products', 'Add'],
+  ['Products', 'New category'],
+  ['Products', 'Edit Kaju Katli'],
+  ['Products', 'Daily stock tally'],
+  ['Labels'],
+  ['Gift Wishes'],
+  ['Shipping'],
+  ['Shipping', 'Pick on map'],
+  ['Shipping', 'Paste link'],
+  ['Scan'],
+  ['Godowns', 'Print blank sack tags'],
+  ['Godowns', 'Transfer stock'],
+  ['Godowns', 'Shop, View Stock', 'Verify Kaju Katli · Premium'],
+  ['Ads'],
+  ['Web Ads'],
+  ['UPI QR'],
+  ['Media'],
+  ['Expenses', 'New'],
+  ['Pay In', 'Receive'],
+  ['Pay Out', 'Pay'],
+  ['Reviews'],
+];
+
+export const titleOf = (form: (typeof FORMS)[number]): string =>
+  form.map((step) => (step instanceof RegExp ? step.source.replace(/^\^/, '') : step)).join(' > ');
+
+/** The text fields in front. */
+export const fieldsOf = ({ app }: Phone): View[] =>
+  viewsInFront(app.screen).filter(
+    ({ name, props }) => name === 'AndroidTextInput' && props.editable !== false,
+  );
+
+/** Opens a form while the keyboard is open on the page below it. */
+export async function openForm(phone: Phone, [page, ...steps]: (typeof FORMS)[number]): Promise<void> {
+  const { key } = PAGES.find(({ label }) => label === page)!;
+  phone.office.shop.staff.find(({ id }) => id === OWNER)!.tabs = [...new Set(['factory', key])];
+  await phone.restart();
+  await phone.press(new RegExp(`^${page}(,|$)`));
+  const [search] = fieldsOf(phone);
+  if (search && steps.length) await phone.type(nameOf(search), '');
+  for (const step of steps) await phone.press(step);
+}

@@ -1,0 +1,52 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { fieldsOf, FORMS, openForm, OWNER, titleOf } from './forms.ts';
+import { phone } from './phone.ts';
+import { nameOf } from './reading.ts';
+
+const here = phone({ staffId: OWNER });
+
+/** Notifications that lead to a tab and to a page over the tabs. */
+const LEADING_ELSEWHERE: Record<string, string>[] = [{ type: 'batch_cooked' }, { page: 'reviews' }];
+
+for (const form of FORMS)
+  test(`what was typed stays in ${titleOf(form)}`, async () => {
+    await openForm(here, form);
+    const { screen } = here.app;
+    const { fields } = screen;
+    const field = fields.focused?.view ?? fieldsOf(here)[0]!;
+    const name = nameOf(field);
+    const text = field.props.keyboardType ? '12' : 'kaju';
+    const isThere = (): boolean => fieldsOf(here).some(({ tag }) => tag === field.tag);
+    const check = (event: string): void => {
+      const shown = here.texts().join(' · ').slice(0, 300);
+      assert.ok(isThere(), `"${name}" is gone after ${event}. The phone shows: ${shown}`);
+      assert.equal(fields.of(field)!.text, text, `"${name}" has another text after ${event}`);
+    };
+    await here.retype(name, text);
+
+    await here.turn();
+    check('the phone was turned');
+    assert.ok(
+      fields.keyboardHeight < here.display.height,
+      `On a phone that is held sideways, the keyboard for "${name}" covers the whole app`,
+    );
+    await here.turn();
+
+    for (const isInFront of [false, true]) here.app.putInFront(isInFront);
+    await here.settle();
+    check('a call');
+
+    // A page gives way to another one. So do the cart and the checkout, which come back with the counter.
+    if (!screen.modal || titleOf(form).includes('Open cart')) return;
+    for (const data of LEADING_ELSEWHERE) {
+      here.notifications.tap({ data });
+      await here.pass(1000);
+      check(`a notification that leads elsewhere (${JSON.stringify(data)})`);
+    }
+    await here.type(name, '');
+    await here.back();
+    check('the back button, which should only close the keyboard');
+    await here.back();
+    assert.ok(!isThere(), `The back button does not close the sheet with "${name}"`);
+  });
