@@ -172,7 +172,9 @@ export class Screen {
         const scrolled = this.scrolling.offsetOf(one);
         place = { ...place, x: place.x - scrolled.x, y: place.y - scrolled.y };
       }
-      if (one.tag === container?.tag || one.name === 'ModalHostView') break;
+      // What a modal contains is in its own window, but the modal itself has a place in the list that it is in.
+      const isOutermost = one.name === 'ModalHostView' && !(container && one.tag === view.tag);
+      if (one.tag === container?.tag || isOutermost) break;
       place = placeInParent(place, this.layout.frameOf(one), transformOf(this.geometry.propsOf(one)));
     }
     return place;
