@@ -1,3 +1,4 @@
+import assert from 'node:assert/strict';
 import { PAGES } from '../src/pages/pages.ts';
 import type { Phone } from './phone.ts';
 import { nameOf, viewsInFront } from './reading.ts';
@@ -13,7 +14,12 @@ export const FORMS: [page: string, ...steps: (string | RegExp)[]][] = [
   ['POS', 'Add Kaju Katli', /^Open cart/, /^Checkout,/],
   ['POS', 'Kaju Katli', '⚡ Custom Rate'],
   ['POS', 'Mix Sweets', 'Add one Milk Peda', 'Save'],
-  ['POS', 'Mix Sweets', 'Add one Milk Peda', /^Add to Cart/, /^Open cart/, '1 box'],
+  // Further down in the cart, where the keyboard covers the row that opens the dialog.
+  [
+    'POS',
+    ...['Add Kaju Katli', 'Add Motichoor Ladoo', 'Add Gulab Jamun', 'Add Soan Papdi'],
+    ...['Mix Sweets', 'Add one Milk Peda', /^Add to Cart/, /^Open cart/, '1 box'],
+  ],
   ['Orders', 'Search Orders'],
   ['Online Pay', 'Reject'],
   ['Bills'],
@@ -71,5 +77,12 @@ export async function openForm(phone: Phone, [page, ...steps]: (typeof FORMS)[nu
   await phone.press(new RegExp(`^${page}(,|$)`));
   const [search] = fieldsOf(phone);
   if (search && steps.length) await phone.type(nameOf(search), '');
-  for (const step of steps) await phone.press(step);
+  for (const step of steps.slice(0, -1)) await phone.press(step);
+  const last = steps.at(-1);
+  if (!last) return;
+  const { screen } = phone.app;
+  const before = [screen.modal, ...fieldsOf(phone)].map((view) => view?.tag);
+  await phone.press(last);
+  const isOpen = [screen.modal, ...fieldsOf(phone)].some((view) => !before.includes(view?.tag));
+  assert.ok(isOpen, `What "${last}" opens is not there, or has closed at once`);
 }
