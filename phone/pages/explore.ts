@@ -91,7 +91,7 @@ export class Explorer {
       const step = [...way, nameOf(view).slice(0, 40)];
       try {
         if (view.name === 'AndroidTextInput') await this.tryField(view, step);
-        else await phone.pressView(view);
+        else await this.press(view);
       } catch (error) {
         this.note((error as Error).message, step);
         continue;
@@ -112,6 +112,15 @@ export class Explorer {
       if (this.place() !== here) return LOST;
     }
     return here;
+  }
+
+  /** A toast may lie over a button for a moment. */
+  private async press(view: View): Promise<void> {
+    const { phone } = this;
+    await phone.pressView(view).catch(async () => {
+      await phone.pass(TOAST_MS);
+      await phone.pressView(view);
+    });
   }
 
   private async tryField(view: View, way: string[]): Promise<void> {
