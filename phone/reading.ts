@@ -33,9 +33,12 @@ const stateOf = (view: View): State => (view.props.accessibilityState as State |
 
 const CONTROLS = ['button', 'tab', 'radio', 'checkbox', 'switch', 'menuitem', 'link'];
 
+const looksLikeControl = ({ props }: View): boolean => CONTROLS.includes(props.accessibilityRole as string);
+
 /** Whether the view reacts to a tap. */
-export const isControl = (view: View): boolean =>
-  CONTROLS.includes(view.props.accessibilityRole as string) && !stateOf(view).disabled;
+export const isControl = (view: View): boolean => looksLikeControl(view) && !stateOf(view).disabled;
+
+export const isDisabledControl = (view: View): boolean => looksLikeControl(view) && !!stateOf(view).disabled;
 
 export const isChosen = (view: View): boolean => Boolean(stateOf(view).selected || stateOf(view).checked);
 

@@ -2,7 +2,7 @@ import { colourAt, contrast, contrastOf, lightOf } from './colours.ts';
 import { intersection, type Rect } from '../display.ts';
 import { textLayoutOf } from '../layout.ts';
 import { alphaOf, isClipping, isScroller } from '../nativeViews.ts';
-import { isControl, isText, nameOf, textOf, viewsInFront } from '../reading.ts';
+import { isControl, isDisabledControl, isText, nameOf, textOf, viewsInFront } from '../reading.ts';
 import type { Screen, View } from '../screen.ts';
 import { aimAt, isEmpty, middleOf, missOf, seenPart, viewsAt } from '../sight.ts';
 
@@ -55,6 +55,13 @@ function deafCard(screen: Screen, text: View): View | undefined {
   return card && screen.pathTo(card).find(isControl);
 }
 
+/** The button or card that a tap on a disabled button presses in its place. */
+function pressedInstead(screen: Screen, disabled: View): View | undefined {
+  const part = seenPart(screen, disabled);
+  const target = isEmpty(part) ? undefined : screen.targetAt(middleOf(part));
+  return target && screen.pathTo(target).find(isControl);
+}
+
 /** Whether the clock and the symbols beside it stand out from the page under them. */
 function isStatusBarSeen(screen: Screen): boolean {
   const { width, cutout } = screen.device.display;
@@ -72,6 +79,10 @@ export function flawsOf(screen: Screen): string[] {
       return typeof point === 'string' ? point : missOf(screen, view, point);
     }),
   );
+  for (const view of views.filter(isDisabledControl)) {
+    const other = screen.scrolling.whileShowing(view, () => pressedInstead(screen, view));
+    if (other) flaws.push(`a tap on the disabled "${nameOf(view)}" presses "${nameOf(other)}"`);
+  }
   for (const view of views) {
     if (!isText(view) || !textOf(view)) continue;
     const found = screen.scrolling.whileShowing(view, () => {
