@@ -109,8 +109,10 @@ export class Phone {
     this.storage = new Storage(this.storage);
     this.printer.isLinked = false;
     this.microphone.open.clear();
-    this.app?.screen.close();
-    this.app = new App({ ...this, faults: this.options.faults ?? {} });
+    // The app that was killed is left out, so that its memory is freed.
+    const { app, ...device } = this;
+    app?.screen.close();
+    this.app = new App({ ...device, faults: this.options.faults ?? {} });
     await this.settle();
   };
 
