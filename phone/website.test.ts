@@ -28,3 +28,15 @@ test('a reel plays in a page that runs no scripts, and a banner’s photo is upl
   assert.equal(file?.content?.type, 'image/jpeg');
   assert.ok(here.office.shop.storefront.banners.at(-1)?.image_url.endsWith(file.file_path));
 });
+
+test('a page that is opened from the menu ends above the keyboard, so its changes are saved without closing that first', async () => {
+  await press('Open My Account');
+  await press('Switch page');
+  await press('Website');
+  await press('Settings');
+  await here.retype('Promo Line', 'Free delivery');
+  assert.ok(here.app.screen.fields.isKeyboardOpen);
+  await press('Save 1 Change');
+  await shows('Website settings saved');
+  assert.equal(here.office.shop.storefront.settings.promo_text, 'Free delivery');
+});
