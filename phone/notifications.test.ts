@@ -104,3 +104,13 @@ test('a window that Android creates anew follows the link that opened it, but no
   here.app.renewWindow();
   await here.isOn(/^Orders/);
 });
+
+test('a notification that leads to the page in front brings its news', async () => {
+  const tapNotification = (): void => here.app.tell('url', { url: 'kvr://salary' });
+  tapNotification();
+  await press('Advances');
+  await here.shows('APPROVED');
+  here.office.shop.advances.at(-1)!.staffId = 3;
+  tapNotification();
+  await here.shows('PENDING');
+});

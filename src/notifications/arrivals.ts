@@ -1,6 +1,7 @@
 import { fetchPosCatalog } from '../catalogue/catalogue';
 import { loadFactoryBatches, loadFreshBatches } from '../factory/batch/batches';
 import { loadFactoryUnits } from '../factory/recipeBook/makeCatalog';
+import { onNewsFollowed } from '../foundation/data/usePageData';
 import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import { isRefusal } from '../foundation/requests/failures';
 import { chatNotify } from '../foundation/session/chatNotify';
@@ -85,7 +86,8 @@ function alarmText({ alert, batch_no, product_name }: FactoryBatchAlert): string
 function carryOut(effect: ActionEffect): void {
   switch (effect.do) {
     case 'open page':
-      return onNavigateRequest.emit(effect.page, effect.params ?? {});
+      onNavigateRequest.emit(effect.page, effect.params ?? {});
+      return onNewsFollowed.emit();
     case 'open chat':
       return requestOpenWhatsAppChat(effect.waId);
     case 'tell inbox':

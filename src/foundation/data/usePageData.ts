@@ -6,8 +6,12 @@ import { callOnReconnect } from '../offline/callOnReconnect';
 import { describeError, isRefusal, NoAnswerError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
 import { retryUntilAnswered } from '../requests/retryUntilAnswered';
+import { createEmitter } from '../turns/createEmitter';
 import { callWhenStale } from './callWhenStale';
 import { runWhileInForeground } from './runWhileInForeground';
+
+/** Emitted when the user follows a notification or link. The page to which it leads may be open, without what is new. */
+export const onNewsFollowed = createEmitter();
 
 type PageDataOptions<T, Params> = {
   active: boolean;
@@ -42,8 +46,8 @@ type ReadResult<Params> = {
 };
 
 /**
- * Loads the data of a page: when the page comes to the front, when the parameters change, when the user refreshes, when
- * the data has become stale, and when the connection is back after a read that got no answer. Only the latest read
+ * Loads the data of a page: when the page comes to the front, when the parameters change, when the user refreshes or
+ * follows a notification, when the data has become stale, and when the connection is back after a read that got no answer. Only the latest read
  * counts. After a failed one the old data stays on the screen, together with the error.
  */
 export function usePageData<T, Params = undefined>({
@@ -111,10 +115,12 @@ export function usePageData<T, Params = undefined>({
   useEffect(() => {
     if (active) void loadCurrent(params);
   }, [active, params]);
-  useEffect(
-    () => (active ? callWhenStale(() => void loadCurrent(params, { isAutomatic: true })) : undefined),
-    [active, params],
-  );
+  useEffect(() => {
+    if (!active) return undefined;
+    const readAgain = (): void => void loadCurrent(params, { isAutomatic: true });
+    const ends = [callWhenStale(readAgain), onNewsFollowed.add(readAgain)];
+    return () => ends.forEach((end) => end());
+  }, [active, params]);
 
   /** The last result, unless it belongs to earlier parameters. */
   const result = lastResult && lastResult.params === params ? lastResult : null;
