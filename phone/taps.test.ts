@@ -25,3 +25,15 @@ for (const [page, button] of [
     await here.pressTwice(button);
     assert.ok(!here.app.screen.modal, `The second tap has opened ${texts().join(' · ').slice(0, 200)}`);
   });
+
+for (const [page, button, below] of [
+  ['Godowns', 'Shop, View Stock', 'Godowns & Stock'],
+  ['Ads', /^Approvals/, 'AI Studio'],
+] as const)
+  test(`the back button leads from "${button}" back to the page ${page}`, async () => {
+    await openForm(here, [page]);
+    await press(button);
+    assert.ok(!texts().includes(below));
+    await here.back();
+    await here.shows(below);
+  });

@@ -17,6 +17,7 @@ import { Pill } from '../foundation/kit/Pill';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SearchBand } from '../foundation/kit/SearchBand';
 import { StateBadge } from '../foundation/kit/StateBadge';
+import { useBackButton } from '../foundation/kit/useBackButton';
 import { rupees } from '../foundation/texts/amounts';
 import { STOCK_REFRESH_MS } from '../foundation/forms/stockCounts';
 import { useLatestOnlyGuard } from '../foundation/data/latestOnlyGuard';
@@ -77,6 +78,14 @@ const FILTERS: { key: GodownStockFilter; text: string }[] = [
 ];
 
 export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, changes, onChanged }: Props) {
+  useBackButton(
+    'inside',
+    () => {
+      onBack();
+      return true;
+    },
+    active,
+  );
   const page = usePageData({
     active,
     params: changes,

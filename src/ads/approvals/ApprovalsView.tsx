@@ -7,6 +7,7 @@ import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OptionRow } from '../../foundation/kit/OptionRow';
 import { PageList } from '../../foundation/kit/PageList';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { useBackButton } from '../../foundation/kit/useBackButton';
 import { isJsonEqual } from '../../foundation/records/isJsonEqual';
 import { changeAndVerify } from '../../foundation/requests/changeAndVerify';
 import { describeError, RefusedError } from '../../foundation/requests/failures';
@@ -44,6 +45,14 @@ type Props = {
 
 /** Lists the proposed ads and budgets that the owner has to approve or reject. */
 export function ApprovalsView({ active, onBack }: Props) {
+  useBackButton(
+    'inside',
+    () => {
+      onBack();
+      return true;
+    },
+    active,
+  );
   const page = usePageData({ active, read: fetchProposals, fallbackError: 'Could not load the proposals' });
   const [edited, setEdited] = useState<AdProposal | null>(null);
   const [rejected, setRejected] = useState<AdProposal | null>(null);
