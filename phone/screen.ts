@@ -192,9 +192,19 @@ export class Screen {
       if (isScroller(list)) this.scrolling.show(list, this.placeIn(list, view));
   }
 
+  /** The lists around a view that have not been scrolled away from it (ScrollView, `isWithinDeltaOfScreen`). */
+  private listsShowing(view: View): View[] {
+    return this.parentsOf(view).filter((list) => {
+      const { y, height } = this.placeIn(list, view);
+      return isScroller(list) && y + height >= 0 && y <= this.layout.frameOf(list).height;
+    });
+  }
+
   /** Lays out everything, after React has drawn or the phone was turned. */
   layOut(): void {
     this.changes++;
+    const { focused } = this.fields;
+    const showing = focused ? this.listsShowing(focused.view) : [];
     const { fresh, drawn, changed, gone } = this.layout.update(this.views, this.app.device.display);
     for (const view of gone) this.disappear(view);
     for (const view of drawn) {
@@ -210,9 +220,11 @@ export class Screen {
       if (view.name === 'AndroidTextInput') this.fields.laidOut(view);
       if (view.props.onLayout && !isFresh.has(view)) this.app.soon(() => this.tellLayout(view));
     }
-    // ScrollView, `onSizeChanged`: the field with the focus stays in sight when the keyboard takes its room.
-    const { focused } = this.fields;
-    if (focused && changed.some(isScroller)) this.scrollIntoView(focused.view);
+    // ScrollView, `onSizeChanged`: a field with the focus that is in sight stays there when the keyboard takes its room.
+    if (focused && focused === this.fields.focused)
+      for (const list of showing)
+        if (changed.some(({ tag }) => tag === list.tag))
+          this.scrolling.show(list, this.placeIn(list, focused.view));
     if (fresh.length) this.app.soon(() => fresh.forEach((view) => this.appear(view)));
     this.checkWindow();
   }
