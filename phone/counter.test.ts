@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { phone } from './phone.ts';
-import { viewsInFront } from './reading.ts';
+import { nameOf, viewsInFront } from './reading.ts';
+import { seenPart } from './sight.ts';
 
 const shop = phone({ staffId: 3 });
-const { isOn, press, shows, swipe, typeAtOnce } = shop;
+const { isOn, press, shows, swipe, type, typeAtOnce } = shop;
 
 test('a quick swipe leads to the next page', async () => {
   await isOn('POS');
@@ -37,4 +38,17 @@ test('if another app uses the camera, the scanner says so and can try again', as
   assert.ok(!camera());
   await press('Retry');
   assert.ok(camera());
+});
+
+test('after the customer’s number was typed, the whole QR code can be seen', async () => {
+  await press('Add Kaju Katli');
+  await press(/^Open cart/);
+  await press(/^Checkout,/);
+  await type('Enter Mobile Number', '9822095028');
+  await press('UPI');
+  const { screen } = shop.app;
+  for (const part of ['Copy kvrsweets@dmbank', 'QR code to pay ₹940', 'SCAN TO PAY']) {
+    const view = viewsInFront(screen).find((one) => nameOf(one) === part)!;
+    assert.deepEqual(seenPart(screen, view), screen.placeIn(undefined, view), part);
+  }
 });

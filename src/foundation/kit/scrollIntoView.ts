@@ -2,16 +2,19 @@ import { useRef } from 'react';
 import type { ScrollViewInstance, ViewInstance } from 'react-native';
 import { SCREEN_X } from '../look/tokens';
 
-/** Scrolls a page down until the whole view is visible, with the page's margin below it. */
+/**
+ * Scrolls a page down until the whole view is visible, with the page's margin below it. A view that does not fit is shown
+ * from its top.
+ */
 export function scrollIntoView(view: ViewInstance, scrollView: ScrollViewInstance | null): void {
   const content = scrollView?.getInnerViewRef();
   if (!content) return;
   view.measureLayout(content, (_left, top, _width, height) =>
     view.measureInWindow((_x, y) =>
       scrollView?.measureInWindow((_pageX, pageY, _pageWidth, visibleHeight) => {
-        const end = top + height + SCREEN_X - visibleHeight;
+        const offset = Math.min(top, top + height + SCREEN_X - visibleHeight);
         const currentOffset = top - (y - pageY);
-        if (end > currentOffset) scrollView.scrollTo({ y: end, animated: true });
+        if (offset > currentOffset) scrollView.scrollTo({ y: offset, animated: true });
       }),
     ),
   );

@@ -1,5 +1,5 @@
 import type { ReactElement } from 'react';
-import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
+import { Keyboard, Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
@@ -49,6 +49,8 @@ export function PaymentSection({ methods, ...card }: Props) {
                 aria-checked={on}
                 onPress={() => {
                   haptics.light();
+                  // It would cover the QR code.
+                  Keyboard.dismiss();
                   dispatch({ type: 'methodChosen', method });
                 }}
                 style={[styles.tile, on && checkoutStyles.chipOn]}
