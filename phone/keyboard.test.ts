@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { openForm, OWNER } from './forms.ts';
+import { type FORMS, openForm, OWNER } from './forms.ts';
 import { phone } from './phone.ts';
+import { nameOf, viewsInFront } from './reading.ts';
 
 const here = phone({ staffId: OWNER });
 const { back, press, shows, type, typeAtOnce } = here;
@@ -38,3 +39,27 @@ test('a button that needs a number opens the keyboard again for it', async () =>
   await typeAtOnce('7');
   assert.equal(typed(), '7');
 });
+
+/** Forms with a bar of buttons at their end: a field, and one of the buttons. */
+const BARS: [form: (typeof FORMS)[number], field: string, button: RegExp][] = [
+  [['POS', 'Add Kaju Katli', /^Open cart/], 'Add another product…', /^Checkout,/],
+  [['POS', 'Add Kaju Katli', /^Open cart/, /^Checkout,/], 'Enter Mobile Number', /^Save Bill$/],
+  [['POS', 'Mix Sweets', 'Add one Milk Peda', 'Save'], 'Mix name', /^Add to Cart/],
+  [['Purchases', 'New', 'Add Item', /^Kaju/], 'Qty (Kg)', /^Add · /],
+  [['Products', 'Daily stock tally'], 'Search item or grade', /^Save All$/],
+  [['Shipping', 'Pick on map'], 'Search a place', /^Use this location$/],
+];
+const MOST_GAP = 16;
+
+for (const [form, field, button] of BARS)
+  test(`the keyboard leaves no gap below "${button.source}"`, async () => {
+    await openForm(here, form);
+    await type(field, '');
+    const { screen } = here.app;
+    const { y, height } = screen.placeIn(
+      undefined,
+      viewsInFront(screen).find((view) => button.test(nameOf(view)))!,
+    );
+    const gap = here.display.height - screen.fields.keyboardHeight - y - height;
+    assert.ok(gap >= 0 && gap <= MOST_GAP, `${gap} dp`);
+  });

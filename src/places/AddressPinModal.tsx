@@ -14,6 +14,7 @@ import type { GeoPosition } from '../foundation/links/outsideLinks';
 import { positionText } from '../foundation/links/position';
 import { colors, radius, SCREEN_X, tabularDigits, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
+import { useFootPadding } from '../foundation/kit/useFootPadding';
 import { haptics } from '../platform/haptics';
 import { type MapHandle, MapView } from '../platform/MapView';
 import { geocode, geocodeQuery, type GeocodeResult } from './placesClient';
@@ -59,6 +60,7 @@ function PinPicker({
   onPick,
 }: Omit<Props, 'visible'>) {
   const insets = useInsets();
+  const paddingBottom = useFootPadding();
   const map = useRef<MapHandle>(null);
   const [centre, setCentre] = useState(initial);
   /** The last place whose address is known. The pin may have moved since. */
@@ -168,7 +170,7 @@ function PinPicker({
           <Icon name="map-marker" set="mci" size={PIN} color={colors.danger} />
         </View>
       </View>
-      <View style={[styles.foot, { paddingBottom: Math.max(12, insets.bottom) }]}>
+      <View style={[styles.foot, { paddingBottom }]}>
         <View style={styles.place}>
           {placeAtPin ? (
             <Icon name="map-pin" size={18} color={colors.coGreenStrong} />

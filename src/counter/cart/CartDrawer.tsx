@@ -14,6 +14,7 @@ import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import type { CartLine, PosBill } from '../../foundation/records/saleRecords';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
+import { useFootPadding } from '../../foundation/kit/useFootPadding';
 import { haptics } from '../../platform/haptics';
 import { posActions } from './cartStore';
 import { MultiBillTabs } from '../MultiBillTabs';
@@ -42,6 +43,7 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
   const [search, setSearch] = useState('');
   const [editedId, setEditedId] = useState('');
   const insets = useInsets();
+  const paddingBottom = useFootPadding();
   const { cart: lines, packaging_charge: packing } = bill;
   const groups = groupCart(lines);
   const items = `${groups.length} item${groups.length === 1 ? '' : 's'}`;
@@ -117,7 +119,7 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
           />
         </View>
 
-        <View style={[styles.footer, { paddingBottom: Math.max(12, insets.bottom) }]}>
+        <View style={[styles.footer, { paddingBottom }]}>
           <View style={styles.sums}>
             <PackingChargeRow charge={packing} onChange={posActions.setPackagingCharge} />
             <View style={checkoutStyles.spread}>

@@ -5,12 +5,12 @@ import { ignoreStrayTaps } from '../../foundation/kit/strayTaps';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
+import { useFootPadding } from '../../foundation/kit/useFootPadding';
 import { useTimedLock } from '../../foundation/kit/useTimedLock';
 import { rupees } from '../../foundation/texts/amounts';
 import { roundPaise } from '../../foundation/texts/numbers';
 import { joinWithDots } from '../../foundation/texts/text';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
-import { useInsets } from '../../foundation/look/useInsets';
 import { mayKeepSurplus } from './checkoutMoney';
 import { checkoutStyles } from './checkoutStyles';
 import { checkoutBuyer, isMethodMissing, isSplitMissing } from './checkoutState';
@@ -53,13 +53,13 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
   const { state, error, money, isSaving, news, isWaiting, handleSave } = checkout;
   const isBusy = isSaving || isWaiting;
   const isSlow = !useTimedLock(isSaving, SLOW_MS) && isSaving;
-  const insets = useInsets();
+  const paddingBottom = useFootPadding();
   const order = isOrderType(state.documentType);
   const { label, amount } = amountToCollect(checkout);
   const isPaidNow = !isBooking(state) && state.method !== 'cod';
   const surplus = { ...money.surplus, dues: state.received ? money.surplus.dues : 0 };
   return (
-    <View style={[styles.bar, { paddingBottom: Math.max(12, insets.bottom) }]}>
+    <View style={[styles.bar, { paddingBottom }]}>
       <View style={styles.inside}>
         {error !== '' && (
           <View accessibilityRole="alert" style={[styles.strip, { backgroundColor: colors.dangerPale }]}>

@@ -4,6 +4,7 @@ import { noFocusRing, primaryBtn } from '../../foundation/look/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
+import { useFootPadding } from '../../foundation/kit/useFootPadding';
 import { cartWeightLabel, rupees } from '../../foundation/texts/amounts';
 import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { BoxStepper } from './BoxStepper';
@@ -132,9 +133,9 @@ export const MixActions = ({ isEmpty, submitLabel, amount, onClear, onSaveAs, on
   );
 };
 
-export const MixFooter = ({ bottom, children }: { bottom: number; children: ReactNode }) => (
-  <View style={[styles.footer, { paddingBottom: Math.max(spacing.md, bottom) }]}>{children}</View>
-);
+export function MixFooter({ children }: { children: ReactNode }) {
+  return <View style={[styles.footer, { paddingBottom: useFootPadding() }]}>{children}</View>;
+}
 
 const styles = StyleSheet.create({
   footer: {

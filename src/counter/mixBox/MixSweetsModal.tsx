@@ -18,7 +18,6 @@ import { cartWeightLabel, rupees } from '../../foundation/texts/amounts';
 import type { CatalogCategory, CatalogProduct } from '../../foundation/records/catalogRecords';
 import type { CartLine, MixOption, MixPick } from '../../foundation/records/saleRecords';
 import { colors, spacing, type } from '../../foundation/look/tokens';
-import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
 import { mixBoxCount } from '../../catalogue/pricing';
 import { BoxCountForm } from './BoxCountForm';
@@ -77,7 +76,6 @@ function reportMissingPieces(pieces: number): void {
 type BuilderProps = Omit<Props, 'visible' | 'customerMobile'> & { mixes: ReturnType<typeof useSavedMixes> };
 
 function Builder({ products, categories, editing, onClose, onSave, mixes }: BuilderProps) {
-  const insets = useInsets();
   const { width } = useWindowDimensions();
   const options = mixOptions(products, categories);
   const offered = new Set<MixKind | 'all'>(options.map(({ kind }) => kind));
@@ -220,7 +218,7 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
           }
         />
 
-        <MixFooter bottom={insets.bottom}>
+        <MixFooter>
           {newName === null ? (
             <MixTotalsBar
               name={name}

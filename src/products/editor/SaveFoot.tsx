@@ -5,7 +5,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { rupees } from '../../foundation/texts/amounts';
-import { useInsets } from '../../foundation/look/useInsets';
+import { useFootPadding } from '../../foundation/kit/useFootPadding';
 import { useKeyboard } from '../../platform/keyboard';
 import type { MasterUnit } from '../productRecords';
 import { useProductEditor } from './editorContext';
@@ -36,7 +36,7 @@ function statusText({ form, stage, step }: EditorState, units: MasterUnit[]): st
  * keyboard is open.
  */
 export function SaveFoot({ onSave }: { onSave: (thenNew: boolean) => void }) {
-  const insets = useInsets();
+  const paddingBottom = useFootPadding(10);
   const keyboard = useKeyboard();
   const { session, state, units } = useProductEditor();
   const { form, step } = state;
@@ -44,7 +44,7 @@ export function SaveFoot({ onSave }: { onSave: (thenNew: boolean) => void }) {
   const hasButtons = !form.id && !keyboard.visible;
   if (!words && !hasButtons) return null;
   return (
-    <View style={[styles.foot, { paddingBottom: Math.max(10, keyboard.visible ? 0 : insets.bottom) }]}>
+    <View style={[styles.foot, { paddingBottom }]}>
       {!!words && (
         <View style={styles.row}>
           <Text accessibilityLiveRegion="polite" numberOfLines={4} style={styles.words}>

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { TitleAndSubtitle } from '../../foundation/kit/TitleAndSubtitle';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
-import { useInsets } from '../../foundation/look/useInsets';
+import { useFootPadding } from '../../foundation/kit/useFootPadding';
 import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { haptics } from '../../platform/haptics';
 import { saveTally, type TallyOutcome } from './saveTally';
@@ -17,7 +17,7 @@ type Props = {
 };
 
 export function TallySaveBar({ rows, onSaved }: Props) {
-  const insets = useInsets();
+  const paddingBottom = useFootPadding(10);
   const day = useTally();
   const [progress, setProgress] = useState('');
   const { running: isSaving, start } = useNamedLock('stock tally');
@@ -32,7 +32,7 @@ export function TallySaveBar({ rows, onSaved }: Props) {
     });
 
   return (
-    <View style={[styles.bar, { paddingBottom: Math.max(10, insets.bottom) }]}>
+    <View style={[styles.bar, { paddingBottom }]}>
       <TitleAndSubtitle
         title={changed ? `${changed} item${changed > 1 ? 's' : ''} changed` : 'No changes yet'}
         sub="Type the shelf count · Next moves down"

@@ -11,9 +11,9 @@ import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TitleAndSubtitle } from '../../foundation/kit/TitleAndSubtitle';
+import { useFootPadding } from '../../foundation/kit/useFootPadding';
 import { rupees } from '../../foundation/texts/amounts';
 import { colors, SCREEN_X, tabularDigits, type } from '../../foundation/look/tokens';
-import { useInsets } from '../../foundation/look/useInsets';
 import { readRate } from '../../foundation/texts/typedInput';
 import { haptics } from '../../platform/haptics';
 import { focusWithKeyboard } from '../../platform/keyboard';
@@ -69,7 +69,7 @@ export function ItemEntryPanel({
   const { item, pack, gst } = entry;
   const { product, grade } = item;
   const [addingPack, setAddingPack] = useState(false);
-  const insets = useInsets();
+  const paddingBottom = useFootPadding();
   const qtyField = useRef<TextInputInstance>(null);
   const rateField = useRef<TextInputInstance>(null);
   const update = (part: Partial<ItemEntry>): void => onChange((now) => ({ ...now, ...part }));
@@ -97,7 +97,7 @@ export function ItemEntryPanel({
   const lastCost =
     grade.avgCost > 0 ? `Last cost ${rupees(grade.avgCost)}/${rateUnit(product.unit)}` : 'No cost yet';
   return (
-    <View style={[styles.panel, { paddingBottom: Math.max(12, insets.bottom) }]}>
+    <View style={[styles.panel, { paddingBottom }]}>
       {/* Small phones have no room for all of it while the keyboard is open. */}
       <ScrollView
         style={styles.scroll}
