@@ -40,6 +40,12 @@ test('a button that needs a number opens the keyboard again for it', async () =>
   assert.equal(typed(), '7');
 });
 
+test('the keyboard’s own button shows the QR code for a typed amount', async () => {
+  await openForm(here, ['UPI QR']);
+  await typeAtOnce('730\n');
+  await shows('SCAN & PAY EXACT');
+});
+
 /** Forms with a bar of buttons at their end: a field, and one of the buttons. */
 const BARS: [form: (typeof FORMS)[number], field: string, button: RegExp][] = [
   [['POS', 'Add Kaju Katli', /^Open cart/], 'Add another product…', /^Checkout,/],

@@ -229,10 +229,11 @@ export class TextFields {
     const { focused: field } = this;
     if (!field || !this.isKeyboardOpen) throw new Error(`"${key}" cannot be typed: there is no keyboard.`);
     const { keyboardType, maxLength, multiline } = field.view.props;
+    // All keyboards have this key.
+    if (key === '\n' && !multiline) return this.submit(field);
     const keys = KEYS[String(keyboardType)];
     if (keys && key && !keys.test(key))
       throw new Error(`The keyboard (${String(keyboardType)}) has no "${key}".`);
-    if (key === '\n' && !multiline) return this.submit(field);
     const text = field.text.slice(0, field.start) + key + field.text.slice(field.end);
     if (typeof maxLength === 'number' && text.length > maxLength) return;
     this.change(field, text, field.start + key.length);
