@@ -1,5 +1,5 @@
 import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { LoadingOrFailedState } from '../foundation/kit/LoadState';
 import { LongList } from '../foundation/kit/LongList';
@@ -17,6 +17,7 @@ import { useToday } from '../foundation/data/useToday';
 import { useObjectState } from '../foundation/data/useObjectState';
 import { syncEverything } from '../foundation/offline/sync';
 import { haptics } from '../platform/haptics';
+import { usePageDimensions } from '../platform/pageDimensions';
 import { onQueuedBillBooked } from '../counter/billing/billing';
 import { getRecentBills, type RecentBill } from '../counter/billing/recentBills';
 import type { Navigate } from '../pages/pages';
@@ -54,7 +55,7 @@ function readBills(_: undefined, forceRefresh: boolean): Promise<RecentBill[]> {
 
 /** The page Bills: recent counter bills, with search and filters. */
 export function BillsScreen({ active, onNavigate }: Props) {
-  const { width } = useWindowDimensions();
+  const { width } = usePageDimensions();
   const { data, error, refreshing, refresh, reload, retry } = usePageData({
     active,
     read: readBills,

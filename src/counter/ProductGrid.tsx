@@ -1,4 +1,4 @@
-import { useWindowDimensions } from 'react-native';
+import { usePageDimensions } from '../platform/pageDimensions';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { LongList } from '../foundation/kit/LongList';
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
@@ -42,7 +42,7 @@ export function ProductGrid({
       items={products}
       keyOf={idOf}
       renderItem={draw}
-      columns={useWindowDimensions().width >= WIDE_SCREEN ? 4 : 3}
+      columns={usePageDimensions().width >= WIDE_SCREEN ? 4 : 3}
       scrollToTopKey={scrollToTopKey}
       empty={
         <EmptyState

@@ -1,5 +1,6 @@
 import type { ReactElement } from 'react';
-import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { usePageDimensions } from '../platform/pageDimensions';
 import { cardColumns } from '../foundation/look/cardColumns';
 import { Icon } from '../foundation/kit/Icon';
 import { LongList } from '../foundation/kit/LongList';
@@ -35,7 +36,7 @@ export function ProductBookList({
   onCategoryActions,
   ...card
 }: Props) {
-  const { width } = useWindowDimensions();
+  const { width } = usePageDimensions();
   const columns = cardColumns(width);
   const title = (section: Section) => <SectionTitle section={section} onActions={onCategoryActions} />;
   const pinned = ({ section }: ProductBookRow) => <View style={styles.pinned}>{title(section)}</View>;

@@ -1,5 +1,5 @@
 import { useDeferredValue, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { fetchPosCatalog } from '../catalogue/catalogue';
 import { lookupBarcode } from '../catalogue/scannedCode';
 import { showErrorAlert } from '../foundation/alerts/alertStore';
@@ -28,6 +28,7 @@ import { usePageData } from '../foundation/data/usePageData';
 import { usePolling } from '../foundation/data/usePolling';
 import type { CodeKind } from '../platform/Camera';
 import { haptics } from '../platform/haptics';
+import { usePageDimensions } from '../platform/pageDimensions';
 import { ScanCodeModal } from '../scanner/ScanCodeModal';
 import { AuditSheet } from './AuditSheet';
 import {
@@ -99,7 +100,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
   const [sheet, setSheet] = useState<Sheet | null>(null);
   const [isFinding, setFinding] = useState(false);
   const scans = useLatestOnlyGuard();
-  const { width } = useWindowDimensions();
+  const { width } = usePageDimensions();
   const footRoom = useBottomBarPadding();
 
   const inStock = countStockRows(rows, 'in_stock');

@@ -1,5 +1,5 @@
 import { type ReactNode, useDeferredValue, useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { itemLabel } from '../catalogue/itemLabel';
 import type { FeatherName } from '../foundation/kit/Icon';
 import { rowColumns } from '../foundation/look/cardColumns';
@@ -15,6 +15,7 @@ import { Text } from '../foundation/kit/Text';
 import { colors, radius, SCREEN_X } from '../foundation/look/tokens';
 import { useNamedLock } from '../foundation/turns/useNamedLock';
 import { haptics } from '../platform/haptics';
+import { usePageDimensions } from '../platform/pageDimensions';
 import { searchStock } from './godownRows';
 import type { GodownStock } from './godowns';
 import { GoodsLine } from './GoodsLine';
@@ -62,7 +63,7 @@ export function PickGoodsSheet({
   const [search, setSearch] = useState('');
   const saving = useNamedLock('godown stock');
   const searchedFor = useDeferredValue(search);
-  const { width } = useWindowDimensions();
+  const { width } = usePageDimensions();
   const draw = (row: GodownStock) => (
     <Pressable
       accessibilityRole="button"

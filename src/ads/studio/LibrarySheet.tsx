@@ -1,5 +1,5 @@
 import { useDeferredValue, useState } from 'react';
-import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Icon } from '../../foundation/kit/Icon';
@@ -13,6 +13,7 @@ import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { searchByWords } from '../../foundation/texts/wordSearch';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
+import { usePageDimensions } from '../../platform/pageDimensions';
 import { AdButton } from '../kit/AdButton';
 import { count } from '../kit/adLabels';
 import type { AdsPicks } from '../pilotClient';
@@ -76,7 +77,7 @@ const keyOf = ({ id }: Tile): string | number => id;
 
 /** Picks the reels, posts and products from which the AI makes ads. */
 export function LibrarySheet({ library: { data, error, retry }, picks: before, onUse, onClose }: Props) {
-  const { width } = useWindowDimensions();
+  const { width } = usePageDimensions();
   const [tab, setTab] = useState<keyof AdsPicks>('mediaIds');
   const [search, setSearch] = useState('');
   const sought = useDeferredValue(search);

@@ -1,6 +1,6 @@
 import { itemLabel } from '../../catalogue/itemLabel';
 import { useDeferredValue, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { showErrorAlert, showSuccessAlert } from '../../foundation/alerts/alertStore';
 import { showFailureAlert } from '../../foundation/alerts/showSaveErrorAlert';
 import { rowColumns } from '../../foundation/look/cardColumns';
@@ -21,6 +21,7 @@ import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { usePageData } from '../../foundation/data/usePageData';
 import { valueOrWarn } from '../../foundation/alerts/valueOrWarn';
 import { haptics } from '../../platform/haptics';
+import { usePageDimensions } from '../../platform/pageDimensions';
 import { Segments } from '../parts/Segments';
 import { STOCK_DIRECTIONS } from './stockDirections';
 import {
@@ -78,7 +79,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   const [typed, setTyped] = useState<TypedStock>({});
   const [isLogShown, setLogShown] = useState(false);
   const moving = useNamedLock('move stock');
-  const { width } = useWindowDimensions();
+  const { width } = usePageDimensions();
 
   // The list may update a little later, so that typing stays fast.
   const searchedFor = useDeferredValue(search);

@@ -1,4 +1,4 @@
-import { useWindowDimensions } from 'react-native';
+import { usePageDimensions } from '../../platform/pageDimensions';
 import { type KpiItem, KpiStrip } from './KpiStrip';
 
 /**
@@ -6,7 +6,7 @@ import { type KpiItem, KpiStrip } from './KpiStrip';
  * rows.
  */
 export function KpiRows({ items }: { items: KpiItem[] }) {
-  const { width } = useWindowDimensions();
+  const { width } = usePageDimensions();
   const half = Math.floor(items.length / 2);
   if (width >= 600) return <KpiStrip items={items} />;
   return (

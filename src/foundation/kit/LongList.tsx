@@ -14,13 +14,13 @@ import {
   ScrollView,
   type ScrollViewInstance,
   StyleSheet,
-  useWindowDimensions,
   View,
   type ViewInstance,
   type ViewStyle,
 } from 'react-native';
 import { KEYBOARD_ON_DRAG } from '../../platform/keyboard';
 import { Measured } from '../../platform/Measured';
+import { usePageDimensions } from '../../platform/pageDimensions';
 import { MAX_LIST_WIDTH } from '../look/formStyles';
 import { colors } from '../look/tokens';
 import { useNoteLayoutShift } from './strayTaps';
@@ -121,7 +121,7 @@ export function LongList<Item>({
   refreshing = false,
   onRefresh,
 }: Props<Item>) {
-  const screen = useWindowDimensions();
+  const screen = usePageDimensions();
   const [height, setHeight] = useState(screen.height);
   const [headerHeight, setHeaderHeight] = useState(0);
   const [slots, setSlots] = useState<CellSlots<Item>>(NONE);

@@ -1,5 +1,6 @@
 import { useDeferredValue, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { usePageDimensions } from '../../platform/pageDimensions';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { filterProducts } from '../../catalogue/productSearch';
 import { ignoreStrayTaps } from '../../foundation/kit/strayTaps';
@@ -35,7 +36,7 @@ function priceOf(product: CatalogProduct): string {
 function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visible'>) {
   const [search, setSearch] = useState('');
   const deferredSearch = useDeferredValue(search);
-  const { width } = useWindowDimensions();
+  const { width } = usePageDimensions();
   const renderProduct = (product: CatalogProduct) => (
     <View style={listRow}>
       <ProductPicture of={product} size={44} />

@@ -1,5 +1,5 @@
 import { type ReactElement, type ReactNode } from 'react';
-import { useWindowDimensions } from 'react-native';
+import { usePageDimensions } from '../../platform/pageDimensions';
 import { cardColumns } from '../../foundation/look/cardColumns';
 import { LongList } from '../../foundation/kit/LongList';
 import { FLOATING_BUTTON_SPACE } from '../../foundation/look/tokens';
@@ -29,7 +29,7 @@ const estimatedHeight = (order: Order): number =>
 
 /** The order cards, in as many columns as fit the screen. */
 export function OrdersList({ orders, actions, scrollToTopKey, header, empty, refreshing, onRefresh }: Props) {
-  const { width } = useWindowDimensions();
+  const { width } = usePageDimensions();
   const draw = (order: Order) => <OrderCard order={order} {...actions} />;
   return (
     <BoardClockProvider>

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { usePageDimensions } from '../../platform/pageDimensions';
 import { cardColumns } from '../../foundation/look/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
@@ -48,7 +49,7 @@ export function BookingsDashboardView({
   header,
 }: Props) {
   const { range, bookings, error, show, retry, catchUp } = useBookings(active, liveOrders, refreshing);
-  const { width } = useWindowDimensions();
+  const { width } = usePageDimensions();
   const { orders = NONE, to_make: shortages = [] } = bookings ?? {};
   const draw = (order: BookedOrder) => <BookingCard order={order} onOpen={onSelectOrder} />;
 

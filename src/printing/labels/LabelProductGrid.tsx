@@ -1,5 +1,5 @@
 import { memo, type ReactElement } from 'react';
-import { FlatList, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { productInitials } from '../../catalogue/itemLabel';
 import { tileColumns } from '../../foundation/look/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
@@ -16,6 +16,7 @@ import {
 } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
+import { usePageDimensions } from '../../platform/pageDimensions';
 
 const GAP = 8;
 
@@ -55,7 +56,7 @@ type Props = {
 
 /** The products that labels can be printed for. */
 export function LabelProductGrid({ products, head, onPick }: Props) {
-  const { width } = useWindowDimensions();
+  const { width } = usePageDimensions();
   const columns = tileColumns(width);
   const tile = Math.floor((width - 2 * SCREEN_X - GAP * (columns - 1)) / columns);
   return (

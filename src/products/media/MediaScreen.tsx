@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { showWarningAlert } from '../../foundation/alerts/alertStore';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
 import { tileColumns } from '../../foundation/look/cardColumns';
@@ -15,6 +15,7 @@ import { colors, FLOATING_BUTTON_SPACE } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { photos, type PickedFile } from '../../platform/photos';
+import { usePageDimensions } from '../../platform/pageDimensions';
 import { ChoiceSheet } from '../editor/ChoiceSheet';
 import { fetchMediaList, type MediaItem } from '../mediaClient';
 import { MediaTile } from './MediaTile';
@@ -65,7 +66,7 @@ export function MediaScreen({ active, onBack }: Props) {
   const [openId, setOpenId] = useState<number | null>(null);
   const opened = library?.data.find(({ id }) => id === openId);
   const [toast, showToast] = usePageToast();
-  const { width } = useWindowDimensions();
+  const { width } = usePageDimensions();
 
   const { finished } = usePhotoUploads();
   const [finishedBefore] = useState(finished);

@@ -1,5 +1,6 @@
 import { Children, type ReactNode } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { usePageDimensions } from '../../platform/pageDimensions';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { formatIndianNumber } from '../../foundation/texts/numbers';
@@ -197,7 +198,7 @@ const WIDE = 720;
 
 /** Places panels side by side on a tablet, and one below the other on a phone. */
 function SideBySide({ children }: { children: ReactNode }) {
-  const isWide = useWindowDimensions().width >= WIDE;
+  const isWide = usePageDimensions().width >= WIDE;
   return (
     <View style={[styles.panels, isWide && styles.wide]}>
       {Children.map(children, (child) => child && <View style={isWide && styles.half}>{child}</View>)}

@@ -1,5 +1,6 @@
 import { type ReactNode } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { usePageDimensions } from '../../platform/pageDimensions';
 import { count, rupeesOrDash } from '../../ads/kit/adLabels';
 import { FitText } from '../../foundation/kit/FitText';
 import { Panel } from '../../foundation/kit/Panel';
@@ -16,7 +17,7 @@ const rateNote = (rate: string, before: string): string[] => (rate ? [`${rate}% 
 
 /** The panels of the sales report: totals first, then channels, web store funnel and best sellers. */
 export function SalesPanels({ report }: { report: SalesReport }) {
-  const isWide = useWindowDimensions().width >= WIDE;
+  const isWide = usePageDimensions().width >= WIDE;
   const { revenue, sales, average, counter, web, funnel, channels, goods } = report;
   const { rates } = funnel;
   const steps: [label: string, value: number, notes: string[], isGoal?: true][] = [

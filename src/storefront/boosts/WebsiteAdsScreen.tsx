@@ -1,5 +1,5 @@
 import { useDeferredValue, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { toggleProductBoost } from '../../catalogue/catalogue';
 import { productById } from '../../catalogue/productIndex';
 import { useCatalogue } from '../../catalogue/useCatalogue';
@@ -19,6 +19,7 @@ import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { describeError } from '../../foundation/requests/failures';
 import { colors, FLOATING_BUTTON_SPACE } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
+import { usePageDimensions } from '../../platform/pageDimensions';
 import { REPORT_RANGES } from '../reports/reportRanges';
 import { useReport } from '../reports/useReport';
 import { NO_PRODUCTS_HINT } from '../sections';
@@ -48,7 +49,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
   // Deferred, so that typing stays fast while the long list catches up.
   const listed = useDeferredValue(wanted);
   const [open, setOpen] = useState<BoostProduct | null>(null);
-  const { width } = useWindowDimensions();
+  const { width } = usePageDimensions();
   const goods = useCatalogue()?.products ?? NONE;
 
   const products = useStableRowOrder(

@@ -1,0 +1,1 @@
+export { useWindowDimensions as usePageDimensions } from 'react-native';
