@@ -9,6 +9,7 @@ import { IconButton } from './IconButton';
 import { SoftButton } from './SoftButton';
 import { useTimedLock } from './useTimedLock';
 import { Text } from './Text';
+import { useHeaderStyle } from './useHeaderStyle';
 
 type Props = {
   title: string;
@@ -60,8 +61,8 @@ export function MoneyHeader({
   const onBack = onBackProp ?? defaultBack;
   const isBackDisabled = useTimedLock(locked);
   const paddingRight = useHeaderPaddingRight();
-  return (
-    <View style={[styles.bar, { paddingTop: insets.top + 10, paddingRight }]}>
+  const bar = (
+    <View style={[styles.bar, { paddingRight }, useHeaderStyle()]}>
       {onBack && (
         <IconButton
           icon="arrow-left"
@@ -104,9 +105,11 @@ export function MoneyHeader({
       {children}
     </View>
   );
+  return <View style={[styles.background, { paddingTop: insets.top }]}>{bar}</View>;
 }
 
 const styles = StyleSheet.create({
+  background: { backgroundColor: colors.surface },
   bar: {
     flexDirection: 'row',
     flexWrap: 'wrap',
@@ -114,8 +117,7 @@ const styles = StyleSheet.create({
     // A larger gap would break "Purchases" on the many phones that are 360 wide.
     gap: 10,
     paddingLeft: SCREEN_X,
-    paddingBottom: 10,
-    backgroundColor: colors.surface,
+    paddingVertical: 10,
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { colors, SCREEN_X, spacing, type } from '../look/tokens';
 import { IconButton } from './IconButton';
 import { Text } from './Text';
+import { useHeaderStyle } from './useHeaderStyle';
 
 type Props = {
   title: string;
@@ -16,7 +17,7 @@ type Props = {
 
 /** The header of a sheet or dialog, with a closing cross. */
 export const SheetHeader = ({ title, subtitle, onClose, picture, children }: Props) => (
-  <View style={styles.head}>
+  <View style={[styles.head, useHeaderStyle()]}>
     {picture}
     <View style={styles.texts}>
       <Text accessibilityRole="header" numberOfLines={2} style={styles.title}>
