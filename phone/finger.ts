@@ -109,7 +109,8 @@ export async function moveFinger(
   const { screen, gestures, uiThread, clock } = app;
   const view = screen.targetAt(from);
   if (!view) return 'nobody';
-  const path = screen.pathTo(view);
+  // A modal is a window of its own, so what lies behind it does not move.
+  const path = [view, ...screen.parentsOf(view)];
   const asked = path.flatMap((detector, at) =>
     gestures.of(detector).map((gesture) => ({ ...gesture, detector, inside: path[at - 1] })),
   );

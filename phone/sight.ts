@@ -54,6 +54,9 @@ const describe = (view: View): string => `"${nameOf(view).slice(0, 60) || view.n
 /** The places at which a person might tap, as shares of the width and height of what can be seen. */
 const PLACES = [0.5, 0.35, 0.65, 0.2, 0.8, 0.08, 0.92, 0.03, 0.97];
 
+/** Half the height of a fingertip. */
+const FINGER = 8;
+
 /** The place of a view at which a person would tap it, which is the middle of what can be seen; or why there is none. */
 export function aimAt(screen: Screen, view: View): Point | string {
   const place = screen.placeIn(undefined, view);
@@ -66,7 +69,14 @@ export function aimAt(screen: Screen, view: View): Point | string {
   );
   const distance = ({ x, y }: Point): number => Math.hypot(x - middle.x, y - middle.y);
   points.sort((one, other) => distance(one) - distance(other));
-  const free = points.find((point) => !coverOf(screen, view, point));
+  /** Whether nothing else is within a finger's reach. Buttons also take taps that land beside them. */
+  const isClear = ({ x, y }: Point): boolean =>
+    [-FINGER, FINGER].every((way) => {
+      const along = Math.min(Math.max(y + way, part.y), part.y + part.height - 1);
+      return !coverOf(screen, view, { x, y: along });
+    });
+  const isFree = (point: Point): boolean => !coverOf(screen, view, point);
+  const free = points.find((point) => isFree(point) && isClear(point)) ?? points.find(isFree);
   return free ?? `${describe(view)} is covered by ${describe(coverOf(screen, view, points[0]!)!)}`;
 }
 
@@ -87,16 +97,25 @@ export function remainingOf(screen: Screen, view: View): number {
   return Math.floor(screen.scrolling.rangeOf(view).y - screen.scrolling.offsetOf(view).y);
 }
 
+/** How far the middle of a view is from the middle of a list. */
+function wayToMiddle(screen: Screen, view: View, list: Rect): Point {
+  const [from, to] = [middleOf(list), middleOf(screen.placeIn(undefined, view))];
+  return { x: to.x - from.x, y: to.y - from.y };
+}
+
 /** The list or row that has to scroll to show more of a view, and how far. */
 export function hiddenBy(screen: Screen, view: View): { list: View; shift: Point } | undefined {
-  const middle = middleOf(screen.placeIn(undefined, view));
   const open = openDisplay(screen);
-  for (const list of screen.parentsOf(view).filter(isScroller).toReversed()) {
+  const lists = screen.parentsOf(view).filter(isScroller).toReversed();
+  for (const list of lists) {
     const part = intersection(screen.placeIn(undefined, list), open);
-    const [x, y] = [middle.x - part.x - part.width / 2, middle.y - part.y - part.height / 2];
+    const { x, y } = wayToMiddle(screen, view, part);
     const isRow = list.name === 'AndroidHorizontalScrollView';
     const isSeen = isRow ? Math.abs(x) < part.width / 2 : Math.abs(y) < part.height / 2;
     if (!isEmpty(part) && !isSeen) return { list, shift: isRow ? { x, y: 0 } : { x: 0, y } };
   }
-  return undefined;
+  // A button may float over it. People then scroll it to where it is free.
+  const list = lists.findLast(({ name }) => name === 'RCTScrollView');
+  if (!list || typeof aimAt(screen, view) !== 'string') return undefined;
+  return { list, shift: { x: 0, y: wayToMiddle(screen, view, seenPart(screen, list)).y } };
 }
