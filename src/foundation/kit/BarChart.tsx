@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Rect, Svg } from '../../platform/drawing';
+import { TIGHT_FONT_SCALE } from '../look/tablet';
 import { colors, fonts, type } from '../look/tokens';
 import { barHeights, barLabels } from './bars';
 import { Text } from './Text';
@@ -33,7 +34,12 @@ export function BarChart({ data, labels }: Props) {
         {barLabels(labels, data.length).map((label, index) => (
           // oxlint-disable-next-line react/no-array-index-key
           <View key={index} style={styles.slot}>
-            <Text style={[styles.label, index === data.length - 1 && styles.last]}>{label}</Text>
+            <Text
+              maxFontSizeMultiplier={TIGHT_FONT_SCALE}
+              style={[styles.label, index === data.length - 1 && styles.last]}
+            >
+              {label}
+            </Text>
           </View>
         ))}
       </View>
@@ -42,7 +48,7 @@ export function BarChart({ data, labels }: Props) {
 }
 
 const styles = StyleSheet.create({
-  labels: { flexDirection: 'row', height: 18, marginTop: 4 },
+  labels: { flexDirection: 'row', minHeight: 18, marginTop: 4 },
   // A label may be wider than its bar, because only some of the bars have a label if there are many.
   slot: { flex: 1, alignItems: 'center', overflow: 'visible' },
   // Small letters, because many labels stand side by side.

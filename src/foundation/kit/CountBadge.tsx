@@ -22,7 +22,7 @@ const styles = StyleSheet.create({
     top: -5,
     right: -6,
     minWidth: 18,
-    height: 18,
+    minHeight: 18,
     paddingHorizontal: 4,
     borderRadius: 9,
     borderWidth: 1.5,

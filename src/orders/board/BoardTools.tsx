@@ -87,7 +87,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 6,
     maxWidth: 180,
-    height: 24,
+    minHeight: 24,
     paddingHorizontal: 8,
     borderRadius: radius.xs,
     backgroundColor: colors.borderLight,
