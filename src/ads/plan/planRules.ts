@@ -34,5 +34,5 @@ export const PLAN_STATES: Record<AdsDraft['status'], { text: string; color: stri
   publishing: { text: 'Publishing…', color: colors.primary },
   published: { text: 'Live', color: colors.success },
   failed: { text: 'Not Published', color: colors.danger },
-  discarded: { text: 'Discarded', color: colors.textFaint },
+  discarded: { text: 'Discarded', color: colors.textMuted },
 };
