@@ -4,6 +4,7 @@ import { ProductPicture } from '../../catalogue/ProductPicture';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
+import { useHeaderStyle } from '../../foundation/kit/useHeaderStyle';
 import { rateText, unitSuffix } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, spacing, type } from '../../foundation/look/tokens';
@@ -22,7 +23,7 @@ export function OptionHeader({ product, choice, onRate, onClose }: Props) {
   const stock = choice?.grade.stock ?? 0;
   const stockColor = stock <= 0 ? colors.danger : stock < LOW_STOCK ? colors.warning : colors.successStrong;
   return (
-    <View style={styles.header}>
+    <View style={[styles.header, useHeaderStyle()]}>
       <View style={styles.top}>
         <ProductPicture of={product} size={50} />
         <View style={styles.names}>

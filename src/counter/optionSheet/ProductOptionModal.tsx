@@ -10,6 +10,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
+import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
 import { useKeyboard } from '../../platform/keyboard';
 import { posActions } from '../cart/cartStore';
@@ -51,11 +52,12 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
   const [form, setForm] = useState(() => initialOptionForm(given));
   const [rateSheet, setRateSheet] = useState(false);
   const keyboard = useKeyboard();
-  const { height } = useWindowDimensions();
+  const { width, height } = useWindowDimensions();
   const choice = choiceFromForm(product, form);
-  const lift = keyboard.visible ? Math.min(120, keyboard.height * 0.4) : 0;
-  // The greatest height at which the centred card, moved up by `lift`, still ends above the keyboard.
-  const room = keyboard.visible ? height + 2 * (lift - keyboard.height) : height;
+  const { top } = useInsets();
+  // The card is in the middle of the screen. While the keyboard is open, it is in the middle of what is left above it.
+  const lift = keyboard.visible ? (keyboard.height - top) / 2 : 0;
+  const room = keyboard.visible ? height - keyboard.height - top : height;
 
   function add(): void {
     if (!choice) return;
@@ -70,6 +72,9 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
     onClose();
   }
 
+  /** On a phone or tablet that lies sideways, the keyboard leaves no room for these below the scroll view. */
+  const isCountInside = width > height;
+  const countAndRate = choice && <CountAndRate form={form} choice={choice} onChange={setForm} />;
   return (
     <View style={styles.page}>
       <Pressable
@@ -132,10 +137,11 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
               ) : (
                 <LooseQuantity form={form} choice={choice} onChange={setForm} />
               )}
+              {isCountInside && countAndRate}
             </ScrollView>
             {/* Outside the scroll view, so that it stays visible with many grades and packs. */}
             <View style={styles.footer}>
-              <CountAndRate form={form} choice={choice} onChange={setForm} />
+              {!isCountInside && countAndRate}
               <View style={styles.end}>
                 <View style={styles.total}>
                   <Text style={styles.summary} numberOfLines={2}>
