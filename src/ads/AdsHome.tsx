@@ -7,8 +7,10 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { Text } from '../foundation/kit/Text';
+import { useHeaderStyle } from '../foundation/kit/useHeaderStyle';
 import { TIGHT_FONT_SCALE } from '../foundation/look/tablet';
 import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
+import { useIsLowScreen } from '../foundation/look/useIsLowScreen';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
 import type { AdsPilotState } from './adsRecords';
@@ -53,6 +55,9 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
   const [isApproving, setApproving] = useState(initialTab === 'approvals');
   const pilot = usePageData({ active, read: getPilotState, fallbackError: 'Could not load.' });
   const waiting = usePageData({ active, read: fetchApprovalCount, fallbackError: '' });
+
+  const isLow = useIsLowScreen();
+  const headerStyle = useHeaderStyle();
 
   useReloadAfterAdsChange(tab === 'controls' || tab === 'results', pilot.reload);
 
@@ -109,7 +114,7 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
           {count > 0 && <CountBadge count={count > 9 ? '9+' : count} />}
         </View>
       </MoneyHeader>
-      <View style={styles.tabs} accessibilityRole="tablist">
+      <View style={[styles.tabs, headerStyle]} accessibilityRole="tablist">
         {TABS.map(({ key, text, icon }) => {
           const ink = key === tab ? colors.white : colors.textSecondary;
           return (
@@ -119,7 +124,7 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
               accessibilityLabel={text}
               aria-selected={key === tab}
               onPress={() => choose(key)}
-              style={[styles.tab, key === tab && styles.tabOn]}
+              style={[styles.tab, isLow && styles.lowTab, key === tab && styles.tabOn]}
             >
               <Icon name={icon} size={16} color={ink} />
               <Text
@@ -162,6 +167,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.sm,
     backgroundColor: colors.surfaceMuted,
   },
+  lowTab: { flexDirection: 'row', minHeight: 36, gap: 8 },
   tabOn: { backgroundColor: SLATE_800 },
   tabText: type.tag,
   view: { flex: 1 },

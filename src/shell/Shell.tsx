@@ -1,5 +1,5 @@
 import { type Dispatch, memo, useEffect, useLayoutEffect, useState } from 'react';
-import { Keyboard, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Keyboard, StyleSheet, View } from 'react-native';
 import { FloatingButtonSpace, OrderReminderWidth } from '../foundation/look/floatingButtonSpace';
 import { ErrorBoundary } from '../foundation/kit/ErrorBoundary';
 import { FeatureErrorBoundary } from '../foundation/kit/FeatureErrorBoundary';
@@ -10,6 +10,7 @@ import { PageCoveredContext } from '../foundation/kit/openModals';
 import { GoBackContext } from '../foundation/kit/MoneyHeader';
 import { OfflineBanner } from '../foundation/offline/OfflineBanner';
 import { colors, FLOATING_BUTTON_SPACE } from '../foundation/look/tokens';
+import { useIsLowScreen } from '../foundation/look/useIsLowScreen';
 import { useBackButton } from '../foundation/kit/useBackButton';
 import { usePolling } from '../foundation/data/usePolling';
 import { countPendingOrders, scrollOrdersToTop, usePendingOrders } from '../orders/pendingOrders';
@@ -30,9 +31,6 @@ const COUNT_MS = 30_000;
 /** Pages that show the number of waiting orders themselves. */
 const ORDER_PAGES: readonly PageKey[] = ['orders', 'pos'];
 const NO_RIGHTS: Rights = { permissions: {} };
-
-/** On a phone that is held sideways, the tab bar would leave no room for the lists. The round menu button replaces it. */
-const LEAST_HEIGHT_WITH_TAB_BAR = 480;
 
 /** The ads page gets a new key, and is mounted again, whenever a notification or link asks for one of its tabs. */
 const slotKey = (page: PageKey, { tab, asked }: Navigation['ads']): string =>
@@ -66,7 +64,10 @@ export function Shell({ inFront, navigation, dispatch, onSignOut }: Props) {
 
   const isTabOpen = isTab(navigation, current);
   const inChat = inboxChatOpen && current === 'whatsapp';
-  const hasRoomForTabBar = useWindowDimensions().height >= LEAST_HEIGHT_WITH_TAB_BAR;
+  // On a low screen, the tab bar would leave no room for the lists. The round menu button replaces it.
+  const hasRoomForTabBar = !useIsLowScreen();
+  // Page headers, to which the reminder belongs, make room for the keyboard then.
+  const isTypingLow = keyboard.visible && !hasRoomForTabBar;
   const showsTabBar = isTabOpen && !keyboard.visible && !inChat && hasRoomForTabBar;
 
   // While another page covers the tabs, the last tab stays selected behind it.
@@ -177,7 +178,7 @@ export function Shell({ inFront, navigation, dispatch, onSignOut }: Props) {
           )}
         </FeatureErrorBoundary>
         <FeatureErrorBoundary name="The reminder of new orders">
-          {remindsOfOrders && !ORDER_PAGES.includes(current) && !inChat && (
+          {remindsOfOrders && !ORDER_PAGES.includes(current) && !inChat && !isTypingLow && (
             <PendingOrdersPill
               count={pendingOrdersCount}
               onPress={() => {

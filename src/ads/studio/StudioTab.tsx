@@ -7,6 +7,7 @@ import { FailedState } from '../../foundation/kit/LoadState';
 import { InvertedList } from '../../foundation/kit/InvertedList';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
+import { useHeaderStyle } from '../../foundation/kit/useHeaderStyle';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import type { AdsPilotState } from '../adsRecords';
@@ -98,7 +99,7 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
 
   return (
     <View style={styles.page}>
-      <View style={styles.bar}>
+      <View style={[styles.bar, useHeaderStyle()]}>
         <Pressable
           accessibilityRole="button"
           accessibilityLabel="Chats"
