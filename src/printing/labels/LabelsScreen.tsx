@@ -11,6 +11,7 @@ import { Text } from '../../foundation/kit/Text';
 import type { PosCatalog } from '../../foundation/records/catalogRecords';
 import { colors, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { useBackButton } from '../../foundation/kit/useBackButton';
+import { useHeaderStyle } from '../../foundation/kit/useHeaderStyle';
 import { useNow } from '../../foundation/data/useNow';
 import { haptics } from '../../platform/haptics';
 import { CategoryBar } from '../../catalogue/CategoryBar';
@@ -83,6 +84,7 @@ export function LabelsScreen({ active, onBack }: Props) {
     );
   }
 
+  const headerStyle = useHeaderStyle();
   useBackButton(
     'inside',
     () => {
@@ -101,7 +103,7 @@ export function LabelsScreen({ active, onBack }: Props) {
           </View>
           <SoftButton icon="maximize" text="Scan" onPress={() => open('scanner')} />
         </View>
-        <View style={styles.categories}>
+        <View style={[styles.categories, headerStyle]}>
           <CategoryBar categories={catalogue.categories} selected={category} onSelect={setCategory} />
         </View>
       </View>
