@@ -8,6 +8,7 @@ import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { Pill } from '../foundation/kit/Pill';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
+import { useHeaderStyle } from '../foundation/kit/useHeaderStyle';
 import { openOutsideLink } from '../foundation/links/outsideLinks';
 import { describeError } from '../foundation/requests/failures';
 import { colors, SCREEN_X } from '../foundation/look/tokens';
@@ -118,7 +119,7 @@ export function WebsiteScreen({ active, onBack }: Props) {
         onBack={() => closeFormsAfterConfirm(FORMS, onBack)}
         action={adds ? { label: adds, onPress: () => setAddKey(addKey + 1) } : undefined}
       />
-      <View style={styles.tabs}>
+      <View style={[styles.tabs, useHeaderStyle()]}>
         <ScrollRow contentContainerStyle={styles.pills}>
           {TABS.map(({ key, text, icon }) => (
             <Pill
