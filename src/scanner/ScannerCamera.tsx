@@ -159,7 +159,7 @@ const CORNERS = [
 const styles = StyleSheet.create({
   box: { flex: 1 },
   aim: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', gap: spacing.lg },
-  frame: { ...FRAME, borderRadius: radius.md, overflow: 'hidden' },
+  frame: { ...FRAME, flexShrink: 1, borderRadius: radius.md, overflow: 'hidden' },
   corner: { position: 'absolute', width: 34, height: 34 },
   line: { height: 2, marginHorizontal: 14, borderRadius: 1, backgroundColor: colors.danger },
   flash: { borderRadius: radius.md },
