@@ -36,9 +36,13 @@ async function readStore(): Promise<ShopLocation> {
 
 const FEED = { connecting: ' · connecting…', open: '', closed: ' · polling' };
 
+/** The height of the page's header, and of the map that the closed drawer leaves free. */
+const LEAST_MAP = 205;
 /** The height of the closed drawer, and the part of the screen that the open one takes. */
 const CLOSED_HEIGHT = 280;
 const OPEN_SHARE = 0.65;
+/** The height of one of the map's buttons, with the gap below it. */
+const TOOL_HEIGHT = 60;
 
 /** A rider's last position and all stops. */
 function positionsOf(partner: FleetPartner): GeoPosition[] {
@@ -57,7 +61,10 @@ export function FleetMapScreen({ active, onBack }: Props) {
   const selected = partners.find(({ id }) => id === selectedId);
   const [isOpen, setOpen] = useState(false);
   const floatingRoom = useFloatingButtonSpace();
-  const drawer = isOpen ? height * OPEN_SHARE : Math.min(CLOSED_HEIGHT + floatingRoom, height * OPEN_SHARE);
+  const drawer = isOpen ? height * OPEN_SHARE : Math.min(CLOSED_HEIGHT + floatingRoom, height - LEAST_MAP);
+  // On a small phone the open drawer leaves no room for the map's buttons.
+  const [mapHeight, setMapHeight] = useState(height);
+  const hasTools = mapHeight - drawer > TOOL_HEIGHT;
 
   const map = useRef<MapHandle>(null);
   const show = (places: GeoPosition[], span?: number): void =>
@@ -112,7 +119,7 @@ export function FleetMapScreen({ active, onBack }: Props) {
           onPress={refresh}
         />
       </MoneyHeader>
-      <View style={styles.map}>
+      <View style={styles.map} onLayout={({ nativeEvent }) => setMapHeight(nativeEvent.layout.height)}>
         <FleetMap
           ref={map}
           store={store}
@@ -121,7 +128,7 @@ export function FleetMapScreen({ active, onBack }: Props) {
           selectedId={selectedId}
           onSelect={select}
         />
-        <View style={[styles.tools, { bottom: drawer + 14 }]}>
+        <View style={[styles.tools, { bottom: drawer + 14 }, !hasTools && { display: 'none' }]}>
           <IconButton
             icon="maximize"
             label="Fit All Partners"
