@@ -49,7 +49,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
   // Deferred, so that typing stays fast while the long list catches up.
   const listed = useDeferredValue(wanted);
   const [open, setOpen] = useState<BoostProduct | null>(null);
-  const { width } = usePageDimensions();
+  const { width, fontScale } = usePageDimensions();
   const goods = useCatalogue()?.products ?? NONE;
 
   const products = useStableRowOrder(
@@ -126,7 +126,8 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
         items={products}
         keyOf={keyOf}
         renderItem={draw}
-        columns={cardColumns(width)}
+        // With large letters, three cards side by side would break the words on their buttons.
+        columns={cardColumns(width / fontScale)}
         scrollToTopKey={JSON.stringify(listed)}
         header={
           <BoostHead
