@@ -12,6 +12,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Modal } from '../../foundation/kit/Modal';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { Pill } from '../../foundation/kit/Pill';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { cartWeightLabel, rupees } from '../../foundation/texts/amounts';
@@ -176,13 +177,13 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
         </MoneyHeader>
 
         {(offered.has('chikki') || offered.has('no_sugar')) && (
-          <View style={styles.kinds}>
+          <ScrollRow contentContainerStyle={styles.kinds}>
             {KIND_FILTERS.filter(([one]) => one === 'all' || one === 'sugar' || offered.has(one)).map(
               ([one, text]) => (
                 <Pill key={one} text={text} on={one === kind} onPress={() => setKind(one)} />
               ),
             )}
-          </View>
+          </ScrollRow>
         )}
 
         <FlatList
@@ -287,7 +288,7 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  kinds: { flexDirection: 'row', gap: 8, paddingHorizontal: spacing.md, paddingVertical: 10 },
+  kinds: { gap: 8, paddingHorizontal: spacing.md, paddingVertical: 10 },
   grid: { flex: 1 },
   gridContent: { gap: GAP, paddingHorizontal: spacing.md, paddingVertical: 2 },
   gridRow: { gap: GAP },
