@@ -1,6 +1,7 @@
 import { usePageDimensions } from '../platform/pageDimensions';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { LongList } from '../foundation/kit/LongList';
+import { tileColumns } from '../foundation/look/cardColumns';
 import type { CatalogProduct } from '../foundation/records/catalogRecords';
 import { productCartLabel } from './cart/cartLabels';
 import { usePOSStore } from './cart/cartStore';
@@ -24,6 +25,8 @@ type Props = {
 /** The cart bar floats over the end of the grid. */
 const CART_BAR_ROOM = 102;
 const WIDE_SCREEN = 600;
+/** The padding and border of a card, and the gap to the next one. */
+const CARD_MARGINS = 26;
 
 const idOf = ({ id }: CatalogProduct) => id;
 
@@ -36,13 +39,14 @@ export function ProductGrid({
   onRefresh,
   onOpen,
 }: Props) {
+  const { width, fontScale } = usePageDimensions();
   const draw = (product: CatalogProduct) => <ProductCardWithQty product={product} onOpen={onOpen} />;
   return (
     <LongList
       items={products}
       keyOf={idOf}
       renderItem={draw}
-      columns={usePageDimensions().width >= WIDE_SCREEN ? 4 : 3}
+      columns={width >= WIDE_SCREEN ? 4 : tileColumns(width, fontScale, CARD_MARGINS)}
       scrollToTopKey={scrollToTopKey}
       empty={
         <EmptyState

@@ -77,7 +77,7 @@ const keyOf = ({ id }: Tile): string | number => id;
 
 /** Picks the reels, posts and products from which the AI makes ads. */
 export function LibrarySheet({ library: { data, error, retry }, picks: before, onUse, onClose }: Props) {
-  const { width } = usePageDimensions();
+  const { width, fontScale } = usePageDimensions();
   const [tab, setTab] = useState<keyof AdsPicks>('mediaIds');
   const [search, setSearch] = useState('');
   const sought = useDeferredValue(search);
@@ -133,7 +133,7 @@ export function LibrarySheet({ library: { data, error, retry }, picks: before, o
           items={searchByWords(tiles[tab], sought, ({ words }) => [words])}
           keyOf={keyOf}
           renderItem={draw}
-          columns={tileColumns(width)}
+          columns={tileColumns(width, fontScale)}
           scrollToTopKey={`${tab} ${sought}`}
           empty={
             <EmptyState

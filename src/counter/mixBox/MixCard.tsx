@@ -20,7 +20,7 @@ type Props = {
 
 function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
   const { name, product, kind, piecePrice } = option;
-  const { fontScale } = useWindowDimensions();
+  const screen = useWindowDimensions();
 
   return (
     <PulsingView count={count} style={[styles.card, { width }, count > 0 && styles.cardOn]}>
@@ -30,7 +30,8 @@ function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
         aria-valuetext={count > 0 ? `${count} in the box` : undefined}
         onPress={() => onAdd(option)}
       >
-        <View style={[styles.picture, { height: width - 3 }]}>
+        {/* With large letters there are two wide cards in a row, which would leave no room for a second row. */}
+        <View style={[styles.picture, { height: Math.min(width - 3, screen.width / 3) }]}>
           {product.image_url ? (
             <Photo url={product.image_url} />
           ) : (
@@ -44,7 +45,7 @@ function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
           )}
         </View>
         <View style={styles.texts}>
-          <Text numberOfLines={2} style={[styles.name, { height: NAME_H * fontScale }]}>
+          <Text numberOfLines={2} style={[styles.name, { height: NAME_H * screen.fontScale }]}>
             {name}
           </Text>
           <View style={styles.priceRow}>

@@ -56,8 +56,8 @@ type Props = {
 
 /** The products that labels can be printed for. */
 export function LabelProductGrid({ products, head, onPick }: Props) {
-  const { width } = usePageDimensions();
-  const columns = tileColumns(width);
+  const { width, fontScale } = usePageDimensions();
+  const columns = tileColumns(width, fontScale);
   const tile = Math.floor((width - 2 * SCREEN_X - GAP * (columns - 1)) / columns);
   return (
     <FlatList

@@ -66,7 +66,7 @@ export function MediaScreen({ active, onBack }: Props) {
   const [openId, setOpenId] = useState<number | null>(null);
   const opened = library?.data.find(({ id }) => id === openId);
   const [toast, showToast] = usePageToast();
-  const { width } = usePageDimensions();
+  const { width, fontScale } = usePageDimensions();
 
   const { finished } = usePhotoUploads();
   const [finishedBefore] = useState(finished);
@@ -141,7 +141,7 @@ export function MediaScreen({ active, onBack }: Props) {
           items={library.data}
           keyOf={idOf}
           renderItem={draw}
-          columns={tileColumns(width)}
+          columns={tileColumns(width, fontScale)}
           scrollToTopKey={search}
           spaceBelow={FLOATING_BUTTON_SPACE}
           refreshing={page.refreshing}
