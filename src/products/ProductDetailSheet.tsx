@@ -14,6 +14,7 @@ import { Text } from '../foundation/kit/Text';
 import { TitleAndSubtitle } from '../foundation/kit/TitleAndSubtitle';
 import { rupees } from '../foundation/texts/amounts';
 import { colors, SCREEN_X, type } from '../foundation/look/tokens';
+import { useWordRoom } from '../foundation/look/useWordRoom';
 import { usePageData } from '../foundation/data/usePageData';
 import type { ProductCardRights } from './productCardRights';
 import { boundCodeCount, isSinglePiece, qtyText, templatePrice } from './cardRules';
@@ -43,6 +44,7 @@ export function ProductDetailSheet({ product, isOwner, seesCosts, onClose, onEdi
   });
   const { qualities, templates } = data ?? product;
   const codes = boundCodeCount(data ?? product);
+  const room = useWordRoom();
   return (
     <BottomSheet visible onClose={onClose}>
       <SheetHeader
@@ -56,7 +58,7 @@ export function ProductDetailSheet({ product, isOwner, seesCosts, onClose, onEdi
       <ScrollView style={styles.scroll} contentContainerStyle={styles.content} nestedScrollEnabled>
         <View style={[panel, styles.codes]}>
           <Icon name="barcode" set="mci" size={24} color={colors.textSecondary} />
-          <View style={styles.code}>
+          <View style={[styles.code, room]}>
             <Text style={styles.note}>Product & Pack Barcodes</Text>
             <Text numberOfLines={1} style={styles.name}>
               {product.barcode || (codes ? `${codes} Pack Barcodes` : 'Not Assigned')}
@@ -160,8 +162,15 @@ function WarehouseStock({ detail, unit }: { detail: ProductDetail; unit: string 
 const styles = StyleSheet.create({
   scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 560 },
   content: { gap: 12, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
-  codes: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10, padding: PAD },
-  code: { flexGrow: 1, flexShrink: 1, flexBasis: 130, gap: 2 },
+  codes: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: 10,
+    padding: PAD,
+  },
+  code: { flex: 1, gap: 2 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   row: {
     flexDirection: 'row',

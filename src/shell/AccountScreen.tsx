@@ -22,6 +22,7 @@ import { lastMobile } from '../foundation/session/lastMobile';
 import { logout, setStaffPin } from '../foundation/session/session';
 import { useUser } from '../foundation/session/useUser';
 import { colors, radius, SCREEN_X, spacing, type } from '../foundation/look/tokens';
+import { useWordRoom } from '../foundation/look/useWordRoom';
 import { useInsets } from '../foundation/look/useInsets';
 import { loadQueuedBills } from '../counter/billing/billing';
 import { usePOSStore } from '../counter/cart/cartStore';
@@ -59,6 +60,7 @@ export function AccountScreen({ onNavigate, onBack, onLogoutSuccess, permissions
     return setStaffPin(mobile, pin).finally(() => setSavingPin(false));
   }
 
+  const room = useWordRoom();
   const menuRole = role || user?.role || 'salesman';
   return (
     <View style={styles.page}>
@@ -71,7 +73,7 @@ export function AccountScreen({ onNavigate, onBack, onLogoutSuccess, permissions
             onBack();
           }}
         />
-        <View style={styles.words}>
+        <View style={[styles.words, room]}>
           <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} accessibilityRole="header" style={styles.title}>
             My Account
           </Text>

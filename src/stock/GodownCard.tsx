@@ -8,6 +8,7 @@ import { StateBadge } from '../foundation/kit/StateBadge';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
 import { colors, type } from '../foundation/look/tokens';
+import { useWordRoom } from '../foundation/look/useWordRoom';
 import type { Godown } from './godowns';
 
 type Props = { godown: Godown; onPress: () => void };
@@ -17,6 +18,7 @@ export function GodownCard({ godown, onPress }: Props) {
   const badge = isShop ? 'Shop (Primary)' : type.toUpperCase();
   const where = code ? `Code: ${code}` : address || (isShop ? 'Main retail storefront' : 'Central storage');
   const tone = isShop ? colors.successStrong : colors.primary;
+  const room = useWordRoom();
   return (
     <Pressable
       accessibilityRole="button"
@@ -26,7 +28,7 @@ export function GodownCard({ godown, onPress }: Props) {
     >
       <View style={styles.head}>
         <IconDisc icon={isShop ? 'storefront' : 'warehouse'} set="mci" size={48} color={tone} />
-        <View style={styles.words}>
+        <View style={[styles.words, room]}>
           <View style={styles.line}>
             <Text style={styles.name}>{name}</Text>
             {!!badge && <StateBadge text={badge} tone={tone} />}
@@ -57,7 +59,13 @@ const Figure = ({ title, text }: { title: string; text: string }) => (
 const styles = StyleSheet.create({
   card: { gap: 12, marginTop: 12, padding: 14 },
   pressed: { backgroundColor: colors.surfaceSoft },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: 12,
+  },
   words: { flex: 1, gap: 1 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 2 },
   name: { ...type.title, color: colors.text },

@@ -8,6 +8,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/look/tablet';
 import { colors, fonts, radius, tabularDigits, type } from '../../foundation/look/tokens';
+import { useWordRoom } from '../../foundation/look/useWordRoom';
 import { haptics } from '../../platform/haptics';
 import { isBatchOpen } from '../../foundation/records/batchStatus';
 import { withoutEstimate } from '../batch/batchTimes';
@@ -188,19 +189,22 @@ type StatusProps = Pick<BatchCardState, 'text' | 'left' | 'progress'> & {
   filled: string;
 };
 
-const Status = ({ text, left, progress = 0, ink, ground, filled }: StatusProps) => (
-  <View style={[styles.status, styles.silent, { backgroundColor: ground }]}>
-    <View style={[styles.filled, { width: `${progress}%`, backgroundColor: filled }]} />
-    <Text numberOfLines={2} style={[styles.statusText, styles.grow, { color: ink }]}>
-      {text}
-    </Text>
-    {left !== undefined && (
-      <Text style={[styles.statusText, styles.left, { color: ink }]}>
-        (<Text style={styles.minutes}>{left}m</Text> bache)
+function Status({ text, left, progress = 0, ink, ground, filled }: StatusProps) {
+  const room = useWordRoom();
+  return (
+    <View style={[styles.status, styles.silent, { backgroundColor: ground }]}>
+      <View style={[styles.filled, { width: `${progress}%`, backgroundColor: filled }]} />
+      <Text numberOfLines={2} style={[styles.statusText, styles.grow, room, { color: ink }]}>
+        {text}
       </Text>
-    )}
-  </View>
-);
+      {left !== undefined && (
+        <Text style={[styles.statusText, styles.left, { color: ink }]}>
+          (<Text style={styles.minutes}>{left}m</Text> bache)
+        </Text>
+      )}
+    </View>
+  );
+}
 
 const styles = StyleSheet.create({
   card: {
@@ -240,6 +244,8 @@ const styles = StyleSheet.create({
   step: { flexBasis: isTablet ? 360 : 'auto', gap: GAP, pointerEvents: 'box-none' },
   status: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignContent: 'center',
     alignItems: 'center',
     gap: 8,
     minHeight: STATUS_HEIGHT,

@@ -3,6 +3,7 @@ import { itemLabel } from '../../catalogue/itemLabel';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
+import { useWordRoom } from '../../foundation/look/useWordRoom';
 import { ItemName } from '../parts/ItemName';
 import { QtyField } from '../parts/QtyField';
 import { nonBreakingQuantityText } from '../../foundation/texts/quantity';
@@ -24,9 +25,10 @@ export function PlanLineRow({ line, have, onType, onFocus, onRemove }: Props) {
   const { unit, is_weight: isWeight, kind, qty } = line;
   const name = (kind === 'rework' ? 'Old ' : '') + itemLabel(line);
   const isShort = kind === 'ingredient' && qty - have > ROUNDING_ERROR;
+  const room = useWordRoom();
   return (
     <View style={styles.row}>
-      <View style={styles.words}>
+      <View style={[styles.words, room]}>
         <ItemName item={line} />
         <Text style={[styles.stock, isShort && styles.short]}>
           Have {nonBreakingQuantityText({ amount: have, unit }, isWeight)}
@@ -49,7 +51,9 @@ export function PlanLineRow({ line, have, onType, onFocus, onRemove }: Props) {
 const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
+    justifyContent: 'flex-end',
     gap: 10,
     paddingVertical: 9,
     borderTopWidth: 1,

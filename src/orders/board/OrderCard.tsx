@@ -206,8 +206,18 @@ const styles = StyleSheet.create({
   items: { ...type.label, color: colors.textSecondary },
   dot: { width: 8, height: 8, borderRadius: 4 },
   holder: { flex: 1, ...type.tag, lineHeight: 20 },
-  foot: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 42, marginTop: 'auto' },
-  payment: { flex: 1, flexDirection: 'row' },
+  foot: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignContent: 'center',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: 6,
+    minHeight: 42,
+    marginTop: 'auto',
+  },
+  // Room for "UDHAAR" in large letters. If a small phone has none, the next step gets a line of its own.
+  payment: { flex: 1, flexDirection: 'row', minWidth: 68 },
   paymentText: {
     paddingHorizontal: 8,
     borderRadius: radius.xs,

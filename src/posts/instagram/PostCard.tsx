@@ -9,6 +9,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { responsiveImageSize } from '../../foundation/look/tablet';
 import { colors, radius, type } from '../../foundation/look/tokens';
+import { useWordRoom } from '../../foundation/look/useWordRoom';
 import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { Photo } from '../../platform/Photo';
 import { isPostPublished } from '../changePostQueue';
@@ -54,6 +55,7 @@ export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Prop
   const { running } = useNamedLock(instagramPostLockName(id));
   const live = isPostPublished(post);
   const name = product || 'this post';
+  const room = useWordRoom();
   const tool = (icon: FeatherName, text: string, label: string, onPress: () => void): ReactNode => (
     <SoftButton
       icon={icon}
@@ -115,7 +117,7 @@ export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Prop
       </View>
       <View style={[styles.line, styles.buttons]}>
         {live ? (
-          <View style={[styles.line, styles.live]}>
+          <View style={[styles.line, styles.live, room]}>
             <Icon name="check-circle" size={14} color={colors.success} />
             <Text numberOfLines={2} style={styles.liveText}>
               Live on @{SHOP_HANDLE}

@@ -6,6 +6,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import { formatIndianNumber } from '../../foundation/texts/numbers';
 import { isWeightUnit, stockUnit } from '../../foundation/texts/quantity';
 import { colors, radius, type } from '../../foundation/look/tokens';
+import { useWordRoom } from '../../foundation/look/useWordRoom';
 import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { countWithNoun } from '../reports/countWithNoun';
 import type { BoostProduct } from './boostsClient';
@@ -31,6 +32,7 @@ export const boostLockName = ({ id }: Pick<BoostProduct, 'id'>): string => `boos
 export function BoostCard({ product, unit = 'kg', onToggle, onCustomise, onShare }: Props) {
   const { name, image, category, stock, price, views, clicks, carts, orders, isBoosted, boost } = product;
   const { running, start } = useNamedLock(`website: ${boostLockName(product)}`);
+  const room = useWordRoom();
   return (
     <View style={[styles.card, isBoosted && styles.boosted]}>
       <View style={styles.top}>
@@ -66,14 +68,14 @@ export function BoostCard({ product, unit = 'kg', onToggle, onCustomise, onShare
           label={`Share ${name} on WhatsApp`}
           color={colors.successStrong}
           background={colors.successSoft}
-          style={styles.button}
+          style={[styles.button, room]}
           onPress={() => onShare(product)}
         />
         <SoftButton
           icon="sliders"
           text="Customise"
           label={`Customise ${name}`}
-          style={[styles.button, styles.long]}
+          style={[styles.button, styles.long, room]}
           onPress={() => onCustomise(product)}
         />
         <SoftButton
@@ -83,7 +85,7 @@ export function BoostCard({ product, unit = 'kg', onToggle, onCustomise, onShare
           color={isBoosted ? colors.white : colors.successStrong}
           background={isBoosted ? colors.successStrong : colors.surface}
           busy={running}
-          style={[styles.button, styles.boost]}
+          style={[styles.button, styles.boost, room]}
           onPress={() => void start(() => onToggle(product))}
         />
       </View>
@@ -109,7 +111,7 @@ const styles = StyleSheet.create({
   badge: { ...type.strong, color: colors.successStrong },
   results: { ...type.tag, color: colors.text },
   sold: { color: colors.successStrong },
-  buttons: { flexDirection: 'row', gap: 8, marginTop: 'auto' },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 'auto' },
   button: { flex: 1, paddingHorizontal: 4 },
   long: { flex: 1.2 },
   boost: { borderWidth: 1, borderColor: colors.successStrong },
