@@ -49,9 +49,11 @@ export const RunChoices = ({ runs, onPick, onType, onFocus }: Props) => (
 );
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: 6 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   usual: {
     flex: 1,
+    // "10×". On the smallest phones the field for other numbers gets a line of its own.
+    minWidth: 30,
     alignItems: 'center',
     justifyContent: 'center',
     height: 46,
