@@ -62,7 +62,7 @@ export function BarcodeTargetCamera({ target, busy, onCode, onCancel }: Props) {
 }
 
 const styles = StyleSheet.create({
-  box: { height: 240, justifyContent: 'space-between', overflow: 'hidden', backgroundColor: colors.night },
+  box: { minHeight: 240, justifyContent: 'space-between', overflow: 'hidden', backgroundColor: colors.night },
   badge: { pointerEvents: 'none', paddingHorizontal: 12, paddingVertical: 7, backgroundColor: colors.shade },
   label: { ...type.button, color: colors.white },
   note: { ...type.label, color: colors.textOnDark },
