@@ -27,6 +27,7 @@ export const ProductTabs = <Key extends string>({ tabs, value, onChange, filled 
         }}
         style={[
           styles.tab,
+          !tabs[key].includes(' ') && styles.word,
           key === value && productStyles[filled ? 'detailTabBtnActive' : 'editorTabBtnActive'],
         ]}
       >
@@ -54,5 +55,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   tab: { flexGrow: 1, flexShrink: 1, alignItems: 'center', justifyContent: 'center', minHeight: 44 },
+  // Other tabs take two lines if there is too little room. A single word would be broken.
+  word: { flexShrink: 0 },
   text: { textAlign: 'center', ...type.labelStrong, color: colors.textMuted },
 });

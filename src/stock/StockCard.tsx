@@ -73,5 +73,6 @@ const styles = StyleSheet.create({
   },
   goods: { flex: 1, justifyContent: 'center' },
   buttons: { flexDirection: 'row', gap: 10 },
-  button: { flex: 1, minHeight: BUTTON_SIZE, borderRadius: radius.sm },
+  // The padding leaves room for "Transfer" in large letters.
+  button: { flex: 1, minHeight: BUTTON_SIZE, paddingHorizontal: 4, borderRadius: radius.sm },
 });

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { PAD, panel } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Icon } from '../../foundation/kit/Icon';
@@ -19,6 +19,8 @@ type Props = {
 
 /** The pages that the person may open, by section. */
 export function AppMenu({ sections, tabs, onNavigate, onSetPin }: Props) {
+  // A quarter of a smaller screen is too narrow for "Subscriptions".
+  const width = useWindowDimensions().width < 350 ? '33.3%' : '25%';
   if (sections.length === 0) {
     return (
       <EmptyState
@@ -38,6 +40,7 @@ export function AppMenu({ sections, tabs, onNavigate, onSetPin }: Props) {
           <Tile
             key={item.title}
             item={item}
+            width={width}
             isTab={!item.isTwin && tabs.some((tab) => tab === item.targetPage)}
             onPress={() => (item.targetPage ? onNavigate(item.targetPage) : onSetPin())}
           />
@@ -47,9 +50,9 @@ export function AppMenu({ sections, tabs, onNavigate, onSetPin }: Props) {
   ));
 }
 
-type TileProps = { item: AccountMenuItem; isTab: boolean; onPress: () => void };
+type TileProps = { item: AccountMenuItem; width: ViewStyle['width']; isTab: boolean; onPress: () => void };
 
-function Tile({ item, isTab, onPress }: TileProps) {
+function Tile({ item, width, isTab, onPress }: TileProps) {
   const page = item.targetPage && PAGE_BY_KEY[item.targetPage];
   const tint = page?.accent ?? colors.primary;
   return (
@@ -60,7 +63,7 @@ function Tile({ item, isTab, onPress }: TileProps) {
         haptics.medium();
         onPress();
       }}
-      style={({ pressed }) => [styles.tile, pressed && { opacity: 0.6 }]}
+      style={({ pressed }) => [styles.tile, { width }, pressed && { opacity: 0.6 }]}
     >
       <View style={[styles.icon, { backgroundColor: `${tint}17` }]}>
         <Icon
@@ -84,7 +87,7 @@ const styles = StyleSheet.create({
   section: { gap: spacing.sm },
   heading: { paddingLeft: 2, ...type.button, color: colors.textSecondary },
   card: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 12, paddingVertical: PAD, paddingHorizontal: 4 },
-  tile: { width: '25%', alignItems: 'center', gap: 6, paddingHorizontal: 1 },
+  tile: { alignItems: 'center', gap: 6, paddingHorizontal: 1 },
   icon: {
     width: DISC,
     height: DISC,
