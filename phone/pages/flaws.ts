@@ -12,7 +12,8 @@ const TOLERANCE = 2;
 /** Disabled buttons have about 2. White text on white has 1. */
 const LEAST_CONTRAST = 1.7;
 
-const AMOUNT = /^[·\s]*[+−-]?₹[\d,. ]+$/;
+/** An amount, or a rate such as "₹980/kg". */
+const AMOUNT = /^[·\s]*[+−-]?₹[\d,. ]+(\/\p{L}+)?$/u;
 /** A word, or an amount. Names of two letters may be broken, and so may long numbers. */
 const WORD = /₹[\d,.]+|\p{L}{3,}/u;
 
