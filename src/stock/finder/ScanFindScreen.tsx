@@ -196,7 +196,8 @@ export function ScanFindScreen({ active, onBack }: Props) {
 
   return (
     <View style={[styles.page, { paddingTop: insets.top + 10 }]}>
-      {active && <StatusBar barStyle="light-content" />}
+      {/* Only for the dark page itself: the cards over it are white. */}
+      {active && !choice && !lot && <StatusBar barStyle="light-content" />}
       <View style={[styles.head, { paddingRight }]}>
         <IconButton
           icon="arrow-left"
