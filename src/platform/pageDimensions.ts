@@ -9,5 +9,6 @@ export function usePageDimensions(): ScaledSize {
   const display = useWindowDimensions();
   const frame = useSafeAreaFrame();
   const { left, right } = useSafeAreaInsets();
-  return { ...display, width: frame.width - left - right };
+  // The frame is empty if the native library does not answer.
+  return { ...display, width: frame.width ? frame.width - left - right : display.width };
 }
