@@ -13,7 +13,7 @@ type Props = { form: OptionForm; choice: ProductChoice; onChange: (form: OptionF
 
 /** Fields for the number of packs or portions, and for a negotiated rate. */
 export function CountAndRate({ form, choice, onChange }: Props) {
-  const [isOpen, setOpen] = useState(!!form.customRate);
+  const [isOpen, setOpen] = useState(false);
   const { product, grade } = choice;
   return (
     <View style={styles.row}>

@@ -11,6 +11,8 @@ import { colors, spacing, type } from '../../foundation/look/tokens';
 import { choiceRate, type ProductChoice } from '../../catalogue/pricing';
 
 const LOW_STOCK = 2;
+/** On a tablet that lies sideways, the fields need the room of the header while somebody types. */
+const LEAST_HEIGHT = 405;
 
 type Props = {
   product: CatalogProduct;
@@ -23,7 +25,7 @@ export function OptionHeader({ product, choice, onRate, onClose }: Props) {
   const stock = choice?.grade.stock ?? 0;
   const stockColor = stock <= 0 ? colors.danger : stock < LOW_STOCK ? colors.warning : colors.successStrong;
   return (
-    <View style={[styles.header, useHeaderStyle()]}>
+    <View style={[styles.header, useHeaderStyle(LEAST_HEIGHT)]}>
       <View style={styles.top}>
         <ProductPicture of={product} size={50} />
         <View style={styles.names}>

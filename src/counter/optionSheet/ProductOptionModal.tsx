@@ -11,6 +11,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
+import { useIsLowScreen } from '../../foundation/look/useIsLowScreen';
 import { haptics } from '../../platform/haptics';
 import { useKeyboard } from '../../platform/keyboard';
 import { posActions } from '../cart/cartStore';
@@ -52,7 +53,8 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
   const [form, setForm] = useState(() => initialOptionForm(given));
   const [rateSheet, setRateSheet] = useState(false);
   const keyboard = useKeyboard();
-  const { width, height } = useWindowDimensions();
+  const { height } = useWindowDimensions();
+  const isLow = useIsLowScreen();
   const choice = choiceFromForm(product, form);
   const { top } = useInsets();
   // The card is in the middle of the screen. While the keyboard is open, it is in the middle of what is left above it.
@@ -72,9 +74,6 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
     onClose();
   }
 
-  /** On a phone or tablet that lies sideways, the keyboard leaves no room for these below the scroll view. */
-  const isCountInside = width > height;
-  const countAndRate = choice && <CountAndRate form={form} choice={choice} onChange={setForm} />;
   return (
     <View style={styles.page}>
       <Pressable
@@ -87,6 +86,7 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
         accessibilityViewIsModal
         style={[
           styles.card,
+          isLow && styles.wide,
           { maxHeight: Math.min(room, height * 0.88), transform: [{ translateY: -lift }] },
           RISE,
         ]}
@@ -101,9 +101,9 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
           onClose={onClose}
         />
         {choice ? (
-          <>
+          <View style={[styles.parts, isLow && styles.sideBySide]}>
             <ScrollView
-              style={styles.scroll}
+              style={[styles.scroll, isLow && styles.half]}
               contentContainerStyle={styles.body}
               keyboardShouldPersistTaps="handled"
             >
@@ -137,11 +137,10 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
               ) : (
                 <LooseQuantity form={form} choice={choice} onChange={setForm} />
               )}
-              {isCountInside && countAndRate}
             </ScrollView>
             {/* Outside the scroll view, so that it stays visible with many grades and packs. */}
-            <View style={styles.footer}>
-              {!isCountInside && countAndRate}
+            <View style={[styles.footer, isLow && [styles.half, styles.beside]]}>
+              <CountAndRate form={form} choice={choice} onChange={setForm} />
               <View style={styles.end}>
                 <View style={styles.total}>
                   <Text style={styles.summary} numberOfLines={2}>
@@ -155,7 +154,7 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
                 </Button>
               </View>
             </View>
-          </>
+          </View>
         ) : (
           <View style={styles.none}>
             <Icon name="alert-circle" size={26} color={colors.warning} />
@@ -191,6 +190,11 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: colors.surface,
   },
+  // On a low screen, the footer is beside the scroll view.
+  wide: { maxWidth: 640 },
+  parts: { flexShrink: 1 },
+  sideBySide: { flexDirection: 'row' },
+  half: { flex: 1 },
   scroll: { flexShrink: 1 },
   body: { paddingHorizontal: spacing.lg, paddingVertical: 14, gap: 12 },
   modes: { flexDirection: 'row', padding: 3, borderRadius: radius.sm, backgroundColor: colors.surfaceMuted },
@@ -205,6 +209,7 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.border,
   },
+  beside: { justifyContent: 'flex-end', paddingVertical: 8, borderTopWidth: 0 },
   end: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   total: { flex: 1 },
   summary: { ...type.label, color: colors.textMuted },

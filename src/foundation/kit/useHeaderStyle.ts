@@ -1,17 +1,17 @@
 import { StyleSheet, useWindowDimensions, type ViewStyle } from 'react-native';
 import { useKeyboard } from '../../platform/keyboard';
 
-/** With less room above the keyboard, a header would leave none for the field. */
-const LEAST_HEIGHT_WITH_HEADER = 240;
+/** With less room above the keyboard, a header would usually leave none for the field. */
+const LEAST_HEIGHT = 240;
 
 /**
  * Moves a header out of the way while somebody types on a phone that is held sideways. It stays mounted, because it may
  * contain an open sheet.
  */
-export function useHeaderStyle(): ViewStyle | undefined {
+export function useHeaderStyle(leastHeight = LEAST_HEIGHT): ViewStyle | undefined {
   const { height } = useWindowDimensions();
   const keyboard = useKeyboard();
-  const hasRoom = !keyboard.visible || height - keyboard.height >= LEAST_HEIGHT_WITH_HEADER;
+  const hasRoom = !keyboard.visible || height - keyboard.height >= leastHeight;
   return hasRoom ? undefined : styles.away;
 }
 
