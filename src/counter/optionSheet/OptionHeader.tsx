@@ -11,8 +11,8 @@ import { colors, spacing, type } from '../../foundation/look/tokens';
 import { choiceRate, type ProductChoice } from '../../catalogue/pricing';
 
 const LOW_STOCK = 2;
-/** On a tablet that lies sideways, the fields need the room of the header while somebody types. */
-const LEAST_HEIGHT = 405;
+/** On tablets that lie sideways and on small phones, the fields need the room of the header while somebody types. */
+const LEAST_HEIGHT = 420;
 
 type Props = {
   product: CatalogProduct;
