@@ -1,6 +1,6 @@
 import { contains, insetsOf, intersection, type Point, type Rect } from './display.ts';
 import { alphaOf, isClipping, isScroller, type NativeView, pointIn } from './nativeViews.ts';
-import { isControl, nameOf } from './reading.ts';
+import { isControl, isDisabledControl, nameOf } from './reading.ts';
 import type { Screen, View } from './screen.ts';
 
 export const middleOf = ({ x, y, width, height }: Rect): Point => ({ x: x + width / 2, y: y + height / 2 });
@@ -44,7 +44,7 @@ export function viewsAt(native: NativeView, point: Point, screen: Screen): View[
 function coverOf(screen: Screen, view: View, point: Point): View | undefined {
   for (const one of viewsAt(screen.window, point, screen)) {
     if (screen.pathTo(one).some(({ tag }) => tag === view.tag)) return undefined;
-    if (alphaOf(one.props.backgroundColor) > 0.5 || isControl(one)) return one;
+    if (alphaOf(one.props.backgroundColor) > 0.5 || isControl(one) || isDisabledControl(one)) return one;
   }
   return undefined;
 }

@@ -1,4 +1,5 @@
 import type { Phone } from '../phone.ts';
+import { textLayoutOf } from '../layout.ts';
 import { flawsOf } from './flaws.ts';
 import { isChosen, isControl, nameOf, textOf, viewsInFront } from '../reading.ts';
 import type { View } from '../screen.ts';
@@ -10,6 +11,9 @@ const MOST_SHEETS = 3;
 const MOST_BACKS = 4;
 
 const TOAST_MS = 6000;
+
+/** Fields for several lines are higher, and their text begins at the top. */
+const TALL_FIELD = 56;
 
 /** Stands for a place from which the back button does not lead back. Then the app is opened anew. */
 const LOST = '';
@@ -132,7 +136,9 @@ export class Explorer {
     if (field?.view.tag !== view.tag || !screen.fields.isKeyboardOpen)
       return this.note(`"${name}" gets no keyboard`, way);
     const { height } = screen.layout.frameOf(view);
-    if (seenPart(screen, view).height < Math.min(height, 40) - 2)
+    const line = textLayoutOf(view, Infinity, screen.device.display).height;
+    // The text is in the middle of the field, which may be cut off above or below it.
+    if (seenPart(screen, view).height < (Math.min(height, TALL_FIELD) + line) / 2 - 1)
       this.note(`"${name}" is covered while typing`, way);
     const sample = /pad|numeric/.test(String(view.props.keyboardType)) ? SAMPLE.digits : SAMPLE.letters;
     await phone.typeAtOnce(sample);

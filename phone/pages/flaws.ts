@@ -14,7 +14,7 @@ const LEAST_CONTRAST = 1.7;
 
 /** An amount, or a rate such as "₹980/kg". */
 const AMOUNT = /^[·\s]*[+−-]?₹[\d,. ]+(\/\p{L}+)?$/u;
-/** A word, or an amount. Names of two letters may be broken, and so may long numbers. */
+/** A word, or an amount. Names of two letters may be broken, and so may long numbers and technical names with a "_". */
 const WORD = /₹[\d,.]+|\p{L}{3,}/u;
 
 /** The box that cuts something off, if it does not scroll. */
@@ -38,7 +38,7 @@ function* flawsOfText(screen: Screen, view: View): Generator<string> {
   if (isEmpty(place)) yield `no room for "${text}"`;
   else if (layout.height > place.height + TOLERANCE) yield `"${text}" is cut off below`;
   else if (cutBy(screen, view, place)) yield `"${text}" is cut off`;
-  if (layout.brokenWord && WORD.test(layout.brokenWord))
+  if (layout.brokenWord && WORD.test(layout.brokenWord) && !layout.brokenWord.includes('_'))
     yield `"${layout.brokenWord}" is broken over two lines`;
   const contrast = contrastOf(screen, view, middleOf(seenPart(screen, view)));
   if (contrast && contrast < LEAST_CONTRAST) yield `"${text}" can hardly be read on its background`;
