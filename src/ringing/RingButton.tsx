@@ -45,7 +45,8 @@ export function RingButton({ text, fill, busy = false, disabled = false, onPress
 
 const styles = StyleSheet.create({
   button: { alignItems: 'center', justifyContent: 'center', padding: 8, borderRadius: radius.md },
-  main: { flexGrow: 1, flexShrink: 1 },
+  // On phones that are 320 wide, "Accept" would be broken. There it moves to a line of its own.
+  main: { flexGrow: 1, flexShrink: 1, minWidth: 110 },
   dim: { opacity: 0.5 },
   text: { textAlign: 'center' },
 });

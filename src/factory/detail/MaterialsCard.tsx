@@ -7,6 +7,7 @@ import { colors, radius, tabularDigits, type } from '../../foundation/look/token
 import { formatProductImage } from '../parts/formatProductImage';
 import { ingredientLabel } from '../parts/quantityLabels';
 import type { BatchMaterial } from './batchMaterials';
+import { useWordRoom } from '../../foundation/look/useWordRoom';
 
 type Props = {
   lines: BatchMaterial[];
@@ -49,7 +50,7 @@ export function MaterialsCard({ lines, runs, loading, problem, onRetry }: Props)
 const Line = ({ line: { qty_kg, unit, ...line }, runs }: { line: BatchMaterial; runs: number }) => (
   <View style={styles.line}>
     <ProductPicture of={{ image_url: formatProductImage(line.image) }} fallback="🥣" size={44} />
-    <View style={styles.grow}>
+    <View style={[styles.grow, useWordRoom()]}>
       <Text style={styles.name}>{line.ingredient_name}</Text>
       {!!line.quality_name && <Text style={styles.note}>{line.quality_name}</Text>}
     </View>
@@ -76,6 +77,7 @@ const styles = StyleSheet.create({
   before: { paddingBottom: 8 },
   line: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: 12,
     paddingVertical: 9,
@@ -84,7 +86,7 @@ const styles = StyleSheet.create({
   },
   grow: { flex: 1 },
   name: { ...type.title, color: colors.text },
-  amounts: { alignItems: 'flex-end' },
+  amounts: { marginLeft: 'auto', alignItems: 'flex-end' },
   amount: { ...type.total, lineHeight: 25, color: colors.text },
   each: { ...tabularDigits, ...type.name, color: colors.warningStrong },
 });

@@ -87,7 +87,7 @@ export function MoneyHeader({
           {mark}
         </View>
         {!!subtitle && (
-          <Text numberOfLines={2} style={styles.subtitle}>
+          <Text numberOfLines={2} maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.subtitle}>
             {subtitle}
           </Text>
         )}

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { colors, SCREEN_X, spacing, type } from '../look/tokens';
+import { useWordRoom } from '../look/useWordRoom';
 import { IconButton } from './IconButton';
 import { Text } from './Text';
 import { useHeaderStyle } from './useHeaderStyle';
@@ -19,7 +20,7 @@ type Props = {
 export const SheetHeader = ({ title, subtitle, onClose, picture, children }: Props) => (
   <View style={[styles.head, useHeaderStyle()]}>
     {picture}
-    <View style={styles.texts}>
+    <View style={[styles.texts, useWordRoom()]}>
       <Text accessibilityRole="header" numberOfLines={2} style={styles.title}>
         {title}
       </Text>
@@ -37,6 +38,7 @@ export const SheetHeader = ({ title, subtitle, onClose, picture, children }: Pro
 const styles = StyleSheet.create({
   head: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: spacing.sm,
     paddingLeft: SCREEN_X,

@@ -93,6 +93,6 @@ function refundNote(order: Order): string {
     : `\n\n${rupees(paid)} was paid online: the owner gives it back under Online Pay.`;
 }
 
-const BUTTON_STYLE = { style: { flex: 1, height: 48, paddingHorizontal: 4 } };
+const BUTTON_STYLE = { style: { flex: 1, minHeight: 48, paddingHorizontal: 4 } };
 
 const styles = StyleSheet.create({ bar: { flexDirection: 'row', gap: 8 } });

@@ -273,5 +273,5 @@ const styles = StyleSheet.create({
   price: { minWidth: 56, textAlign: 'right' },
   notice: { marginHorizontal: spacing.lg, marginTop: spacing.sm, padding: 10, borderRadius: radius.sm },
   middle: { textAlign: 'center' },
-  buttons: { flexDirection: 'row', gap: 10, padding: spacing.lg, paddingTop: spacing.md },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 10, padding: spacing.lg, paddingTop: spacing.md },
 });

@@ -163,7 +163,7 @@ export function ItemEntryPanel({
           />
         </SideBySide>
         {pack && (
-          <View style={styles.packLine}>
+          <View style={[styles.line, styles.wrap]}>
             <Text style={styles.intoStock}>
               {`${numText(typed.qty) || 0} ${pack.unit} = ${base.qty} ${product.unit} into stock`}
             </Text>
@@ -175,7 +175,7 @@ export function ItemEntryPanel({
           </View>
         )}
         {!nonGst && (
-          <View style={styles.line}>
+          <View style={[styles.line, styles.wrap]}>
             <Text style={label}>GST</Text>
             {GST_CHOICES.map(({ key, text }) => (
               <Pill
@@ -213,7 +213,7 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   pills: { gap: 8 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  packLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10 },
+  wrap: { flexWrap: 'wrap' },
   intoStock: { ...tabularDigits, flexGrow: 1, ...type.tag, color: colors.successStrong },
   dim: { opacity: 0.55 },
 });
