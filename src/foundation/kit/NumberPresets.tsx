@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { TIGHT_FONT_SCALE } from '../look/tablet';
 import { colors, radius, type } from '../look/tokens';
 import { Text } from './Text';
 
@@ -13,31 +14,36 @@ type Props = {
 };
 
 /** Buttons with the usual numbers, to tap instead of typing. */
-export const NumberPresets = ({ values, current, textOf, big = false, onPick }: Props) => (
-  <View style={styles.grid} accessibilityRole="radiogroup">
-    {values.map((value) => {
-      const on = String(value) === String(current);
-      return (
-        <Pressable
-          key={value}
-          accessibilityRole="radio"
-          aria-checked={on}
-          style={[
-            styles.preset,
-            values.length === 4 && styles.fourth,
-            big && styles.presetBig,
-            on && styles.presetOn,
-          ]}
-          onPress={() => onPick(value)}
-        >
-          <Text style={[styles.text, big && styles.textBig, on && styles.textOn]} numberOfLines={1}>
-            {textOf(value)}
-          </Text>
-        </Pressable>
-      );
-    })}
-  </View>
-);
+export function NumberPresets({ values, current, textOf, big = false, onPick }: Props) {
+  const { fontScale } = useWindowDimensions();
+  // Four amounts in large letters would be cut off beside each other.
+  const ofFour = fontScale > TIGHT_FONT_SCALE ? styles.half : styles.fourth;
+  return (
+    <View style={styles.grid} accessibilityRole="radiogroup">
+      {values.map((value) => {
+        const on = String(value) === String(current);
+        return (
+          <Pressable
+            key={value}
+            accessibilityRole="radio"
+            aria-checked={on}
+            style={[
+              styles.preset,
+              values.length === 4 && ofFour,
+              big && styles.presetBig,
+              on && styles.presetOn,
+            ]}
+            onPress={() => onPick(value)}
+          >
+            <Text style={[styles.text, big && styles.textBig, on && styles.textOn]} numberOfLines={1}>
+              {textOf(value)}
+            </Text>
+          </Pressable>
+        );
+      })}
+    </View>
+  );
+}
 
 const styles = StyleSheet.create({
   grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
@@ -53,6 +59,7 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
   },
   fourth: { flexBasis: '20%' },
+  half: { flexBasis: '40%' },
   presetBig: { height: 54 },
   presetOn: { borderColor: colors.primary, backgroundColor: colors.primary },
   text: { ...type.figure, color: colors.text },
