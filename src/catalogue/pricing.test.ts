@@ -94,6 +94,13 @@ test.each<[string, CartLine, number, number, string | null]>([
     '500g',
   ],
   [
+    'a loose line with a bargain too small to change its amount, into a pack',
+    withPack(withCustomPrice(katliLine(null, 50, 1), 1195), half, katli),
+    598,
+    1195,
+    '500g',
+  ],
+  [
     'out of a pack whose price was told',
     withPack(withFixedPrice(katliLine(half, 500, 1)), null, katli),
     600,
