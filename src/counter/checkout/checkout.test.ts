@@ -427,7 +427,7 @@ describe('what is sent', () => {
   test.each<[string, Partial<CheckoutState>, CheckoutAction]>([
     [
       'an advance, before the order was put on today',
-      { documentType: 'pickup', method: 'cod', schedule: 'tomorrow', advance: '65' },
+      { documentType: 'pickup', method: 'cod', schedule: 'tomorrow', advance: '65', advanceMode: 'UPI' },
       { type: 'scheduleChosen', schedule: 'now' },
     ],
     [
@@ -435,13 +435,28 @@ describe('what is sent', () => {
       { method: 'cash', received: '65' },
       { type: 'documentChosen', documentType: 'pickup' },
     ],
-  ])('only the amount that was entered is booked as paid: %s', (_, entries, change) => {
-    const asked = checkoutReducer(state({ searchText: '9820012345', ...entries }), change);
-    expect(isMethodMissing(asked)).toBe(true);
-    const answered = sale(500, checkoutReducer(asked, { type: 'methodChosen', method: 'cash' }));
-    expect(findSaleError(answered)).toBe('');
-    expect(orderInput(answered).fields).toMatchObject({ pay_cash: 65, pay_credit: 435 });
-  });
+  ])(
+    'the payment method chosen last decides what is booked, not an amount entered as %s',
+    (_, entries, change) => {
+      const asked = checkoutReducer(state({ searchText: '9820012345', ...entries }), change);
+      expect(isMethodMissing(asked)).toBe(true);
+      const paidBy = (...methods: PaymentMethod[]) => {
+        const chosen = methods.reduce(
+          (before, method) => checkoutReducer(before, { type: 'methodChosen', method }),
+          asked,
+        );
+        const answered = sale(500, chosen);
+        expect(findSaleError(answered)).toBe('');
+        const { pay_cash, pay_upi, pay_credit, pay_cod } = orderInput(answered).fields;
+        return [pay_cash, pay_upi, pay_credit, pay_cod];
+      };
+      expect(paidBy('cash')).toEqual([500, 0, 0, '']);
+      expect(paidBy('cod', 'cash')).toEqual([500, 0, 0, '']);
+      expect(paidBy('upi')).toEqual([0, 500, 0, '']);
+      expect(paidBy('udhaar')).toEqual([0, 0, 500, '']);
+      expect(paidBy('cash', 'cod')).toEqual([0, 0, 0, '1']);
+    },
+  );
 
   test("while a location is requested, the customer's stored position is not sent, but a pin set by hand is", () => {
     const pending = (pin: Pin | null) => {
