@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { Pressable, View } from 'react-native';
+import { Pressable, useWindowDimensions, View } from 'react-native';
 import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { Icon } from '../../foundation/kit/Icon';
@@ -29,6 +29,9 @@ export const describeCartLine = (line: CartLine): string =>
     rateText(line, chargedRate(line)) + (isRateChanged(line) ? ' ✎' : ''),
   );
 
+/** On narrower phones, the picture would leave too little room for the name. */
+const LEAST_WIDTH_WITH_PICTURE = 340;
+
 type Props = { item: CartLine; onEdit: (item: CartLine) => void };
 
 /**
@@ -36,6 +39,7 @@ type Props = { item: CartLine; onEdit: (item: CartLine) => void };
  * directly.
  */
 export const CartItemRow = memo(function CartItemRow({ item, onEdit }: Props) {
+  const { width } = useWindowDimensions();
   return (
     <View style={styles.row}>
       <Pressable
@@ -44,10 +48,10 @@ export const CartItemRow = memo(function CartItemRow({ item, onEdit }: Props) {
         onPress={() => onEdit(item)}
         style={({ pressed }) => [styles.main, pressed && { opacity: 0.7 }]}
       >
-        <ProductPicture of={item} fallback="🛒" size={40} />
+        {width >= LEAST_WIDTH_WITH_PICTURE && <ProductPicture of={item} fallback="🛒" size={40} />}
         <View style={styles.texts}>
           <View style={styles.line}>
-            <Text numberOfLines={2} style={styles.name}>
+            <Text numberOfLines={2} maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.name}>
               {item.product_name}
             </Text>
             <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.amount}>
@@ -55,7 +59,7 @@ export const CartItemRow = memo(function CartItemRow({ item, onEdit }: Props) {
             </Text>
           </View>
           <View style={styles.line}>
-            <Text numberOfLines={2} style={styles.sub}>
+            <Text numberOfLines={3} style={styles.sub}>
               {describeCartLine(item)}
             </Text>
             <Icon name="chevron-right" size={14} style={styles.chevron} />

@@ -74,9 +74,10 @@ export function PackingChargeRow({ charge, onChange }: Props) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  choices: { flex: 1, flexDirection: 'row', gap: 6 },
+  choices: { flex: 1, flexDirection: 'row', gap: 4 },
   chip: {
-    flex: 1,
+    flexGrow: 1,
+    minWidth: 28,
     minHeight: 40,
     alignItems: 'center',
     justifyContent: 'center',
@@ -86,8 +87,8 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   chipOn: { borderColor: colors.primary, backgroundColor: colors.primary },
-  custom: { flex: 1.7, flexDirection: 'row', gap: 2 },
+  custom: { flexGrow: 2, flexDirection: 'row', gap: 2 },
   customOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
   text: { ...type.amount, color: colors.textSecondary },
-  input: { width: 44, alignSelf: 'stretch', padding: 0, color: colors.text, ...noFocusRing },
+  input: { width: 36, alignSelf: 'stretch', padding: 0, color: colors.text, ...noFocusRing },
 });

@@ -5,7 +5,7 @@ import { useKeyboard } from '../../platform/keyboard';
 const LEAST_HEIGHT = 240;
 
 /**
- * Moves a header out of the way while somebody types on a phone that is held sideways. It stays mounted, because it may
+ * Moves a header, or a bar with buttons, out of the way while somebody types and there is little room above the keyboard. It stays mounted, because it may
  * contain an open sheet.
  */
 export function useHeaderStyle(leastHeight = LEAST_HEIGHT): ViewStyle | undefined {

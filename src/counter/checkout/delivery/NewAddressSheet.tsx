@@ -212,7 +212,7 @@ export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) 
 
 const styles = StyleSheet.create({
   form: { gap: 12, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
-  type: { flex: 1, flexDirection: 'row', gap: 6, minHeight: 44, paddingHorizontal: 6 },
+  type: { flexGrow: 1, flexDirection: 'row', gap: 6, minHeight: 44, paddingHorizontal: 6 },
   pin: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -72,7 +72,7 @@ export function CustomerSection({ checkout }: { checkout: Checkout }) {
 
   return (
     <Panel>
-      <View style={checkoutStyles.spread}>
+      <View style={[checkoutStyles.spread, styles.head]}>
         <Text accessibilityRole="header" style={checkoutStyles.heading}>
           Customer Selection
         </Text>
@@ -177,6 +177,7 @@ export function CustomerSection({ checkout }: { checkout: Checkout }) {
 }
 
 const styles = StyleSheet.create({
+  head: { flexWrap: 'wrap' },
   tabs: { flexDirection: 'row', padding: 3, borderRadius: radius.sm, backgroundColor: colors.coLine },
   tab: { minHeight: 34, paddingHorizontal: 14, justifyContent: 'center', borderRadius: radius.field },
   tabOn: { backgroundColor: colors.surface },

@@ -15,7 +15,7 @@ const QUICK: { type: DocumentType; text: string; icon: FeatherName }[] = [
 /** Buttons for the three most common document types. */
 export function DocumentTypeButtons({ value, onChange }: Props) {
   return (
-    <View style={checkoutStyles.row}>
+    <View style={checkoutStyles.wrap}>
       {QUICK.map(({ type, text, icon }) => {
         const on = type === 'cash' ? !isOrderType(value) : value === type;
         return (
@@ -36,5 +36,5 @@ export function DocumentTypeButtons({ value, onChange }: Props) {
 
 const styles = StyleSheet.create({
   // The longest name gets the most room.
-  button: { flexGrow: 1, flexShrink: 1, paddingHorizontal: 8 },
+  button: { flexGrow: 1, paddingHorizontal: 8 },
 });

@@ -123,9 +123,10 @@ function PaidLaterCard({ checkout: { state, money } }: { checkout: Checkout }) {
 }
 
 const styles = StyleSheet.create({
-  tiles: { flexDirection: 'row', gap: 6 },
+  tiles: { flexDirection: 'row', gap: 4 },
+  // The longest name gets the most room.
   tile: {
-    flex: 1,
+    flexGrow: 1,
     paddingHorizontal: 2,
     minHeight: 66,
     alignItems: 'center',

@@ -20,7 +20,7 @@ export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkou
   const hasEarlier = money.previousDue !== 0 && !isOrderType(state.documentType);
   return (
     <Panel>
-      <View style={checkoutStyles.spread}>
+      <View style={[checkoutStyles.spread, styles.head]}>
         <CheckBox
           on={on}
           label="Payment Received?"
@@ -60,6 +60,7 @@ export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkou
 }
 
 const styles = StyleSheet.create({
+  head: { flexWrap: 'wrap' },
   input: { width: 130 },
   row: { marginTop: 10 },
   amount: { ...type.price, color: colors.coInk },

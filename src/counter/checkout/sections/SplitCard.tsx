@@ -4,6 +4,7 @@ import { useFirstLayout } from '../../../foundation/kit/scrollIntoView';
 import { RemoveButton } from '../../../foundation/kit/RemoveButton';
 import { Text } from '../../../foundation/kit/Text';
 import type { CatalogBank } from '../../../foundation/records/catalogRecords';
+import { TIGHT_FONT_SCALE } from '../../../foundation/look/tablet';
 import { colors } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { checkoutStyles } from '../checkoutStyles';
@@ -34,7 +35,11 @@ export function SplitCard({ checkout, onShown }: Props) {
       <View style={styles.rows}>
         {state.splitRows.map(({ id, label, amount }, place) => (
           <View key={id} style={checkoutStyles.row}>
-            <Text numberOfLines={2} style={[checkoutStyles.heading, styles.label]}>
+            <Text
+              numberOfLines={2}
+              maxFontSizeMultiplier={TIGHT_FONT_SCALE}
+              style={[checkoutStyles.heading, styles.label]}
+            >
               {label}
             </Text>
             <MoneyInput
@@ -75,7 +80,7 @@ export function SplitCard({ checkout, onShown }: Props) {
 
 const styles = StyleSheet.create({
   rows: { gap: 10, marginBottom: 10 },
-  label: { flex: 1, lineHeight: 19 },
-  input: { width: 128 },
+  label: { flex: 1, minWidth: 84 },
+  input: { width: 128, flexShrink: 1 },
   add: { borderStyle: 'dashed', borderColor: colors.coGreen },
 });
