@@ -5,6 +5,7 @@ import { holdReload } from '../foundation/turns/reloadGuard';
 import { setInForeground } from '../platform/appState.web';
 import { buildConfig } from '../platform/device';
 import { installedPackage } from '../platform/installedPackage';
+import { setKeyboard } from '../platform/keyboard.web';
 import { systemToast } from '../platform/systemToast';
 import { updates } from '../platform/updates';
 import { getOtaInfo, manualCheckForUpdate, otaLabel, useAutoUpdate } from './updates';
@@ -38,6 +39,10 @@ test('a downloaded script is not started while a bill is open, somebody is typin
   await returnToFront();
   expect(restart).not.toHaveBeenCalled();
   release();
+  await act(async () => setKeyboard({ visible: true, height: 300 }));
+  await returnToFront();
+  expect(restart).not.toHaveBeenCalled();
+  await act(async () => setKeyboard({ visible: false, height: 0 }));
   const sending = jest.spyOn(syncStatus, 'isRunning').mockReturnValue(true);
   await returnToFront();
   expect(restart).not.toHaveBeenCalled();

@@ -6,6 +6,7 @@ import { rawErrorMessage } from '../foundation/requests/failures';
 import { clockLabel, dayLabel } from '../foundation/texts/time';
 import { appState } from '../platform/appState';
 import { buildConfig } from '../platform/device';
+import { useKeyboard } from '../platform/keyboard';
 import { links } from '../platform/links';
 import { systemToast } from '../platform/systemToast';
 import { updates } from '../platform/updates';
@@ -99,7 +100,10 @@ export async function downloadIfAvailable(): Promise<boolean> {
  * when `canReload` allows it and nobody would lose what they are typing.
  */
 export function useAutoUpdate(canReload: () => boolean): void {
-  const mayRestart = useEffectEvent(() => mayReload() && !syncStatus.isRunning() && canReload());
+  const keyboard = useKeyboard();
+  const mayRestart = useEffectEvent(
+    () => mayReload() && !keyboard.visible && !syncStatus.isRunning() && canReload(),
+  );
 
   useEffect(() => {
     if (!updates.isEnabled()) return undefined;

@@ -20,6 +20,7 @@ import {
 } from 'react-native';
 import { KEYBOARD_ON_DRAG } from '../../platform/keyboard';
 import { Measured } from '../../platform/Measured';
+import { inReadingOrder } from '../../platform/inReadingOrder';
 import { usePageDimensions } from '../../platform/pageDimensions';
 import { MAX_LIST_WIDTH } from '../look/formStyles';
 import { colors } from '../look/tokens';
@@ -157,24 +158,23 @@ export function LongList<Item>({
   const width = isFullWidth ? fullCellWidth : Math.min(fullCellWidth, MAX_LIST_WIDTH);
   const sideMargin = isFullWidth ? LIST_GAP : (screen.width - width) / 2;
   const lookup = new Map(renderedItems.map((item, index) => [keyOf(item), first + index]));
-  const cells = nextSlots
-    .flatMap((item, slot) => (item === undefined ? [] : { item, slot, index: lookup.get(keyOf(item)) ?? -1 }))
-    // Screen readers and the Tab key follow this order.
-    .sort((one, other) => (one.index < 0 ? Infinity : one.index) - (other.index < 0 ? Infinity : other.index))
-    .map((cell) => {
-      const row = Math.floor(cell.index / columns);
-      const height = row < 0 ? 0 : offsets[row + 1]! - offsets[row]! - LIST_GAP;
-      const key = keyOf(cell.item);
-      const estimate = estimateHeight(cell.item);
-      return {
-        ...cell,
-        row,
-        height,
-        key,
-        estimate,
-        isLower: measuredOrEstimated(measurements.heights, key, estimate) < height,
-      };
-    });
+  const placed = nextSlots.flatMap((item, slot) =>
+    item === undefined ? [] : { item, slot, index: lookup.get(keyOf(item)) ?? -1 },
+  );
+  const cells = inReadingOrder(placed, ({ index }) => (index < 0 ? Infinity : index)).map((cell) => {
+    const row = Math.floor(cell.index / columns);
+    const height = row < 0 ? 0 : offsets[row + 1]! - offsets[row]! - LIST_GAP;
+    const key = keyOf(cell.item);
+    const estimate = estimateHeight(cell.item);
+    return {
+      ...cell,
+      row,
+      height,
+      key,
+      estimate,
+      isLower: measuredOrEstimated(measurements.heights, key, estimate) < height,
+    };
+  });
 
   const scrollView = useRef<ScrollViewInstance>(null);
   const scrollOffset = useRef(0);
