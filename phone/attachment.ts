@@ -1,5 +1,5 @@
 import { intersection } from './display.ts';
-import { holdsChildren, isNative } from './nativeViews.ts';
+import { holdsChildren, isNative, nativeTagsIn } from './nativeViews.ts';
 import type { Screen, View } from './screen.ts';
 
 /** The native views that contain a view, from the inside out, beginning with its own. */
@@ -15,12 +15,30 @@ function isClipped(child: View, parent: View, screen: Screen): boolean {
   return !seen.width || !seen.height;
 }
 
+/** A native view's parent, and all children of that in their order. */
+type Place = { parent: number; siblings: number[] };
+
+/**
+ * Whether a view has overtaken one of its siblings. Android then takes it out and puts it in again elsewhere
+ * (Differentiator.cpp).
+ */
+function hasOvertaken(tag: number, before: number[], now: number[]): boolean {
+  const isKept = new Set(now);
+  let waiting = before.filter((one) => isKept.has(one));
+  for (const next of now) {
+    const isNextInTurn = waiting[0] === next;
+    if (next === tag) return waiting.includes(tag) && !isNextInTurn;
+    waiting = isNextInTurn ? waiting.slice(1) : waiting.filter((one) => one !== next);
+  }
+  return false;
+}
+
 /**
  * Notices when Android takes views out of the window, even for a moment. Their modals then close and do not come back by
  * themselves (ReactModalHostView.kt, `onDetachedFromWindow`), and their fields lose the focus.
  */
 export class Attachment {
-  private readonly parents = new Map<number, Map<number, number>>();
+  private readonly places = new Map<number, Map<number, Place>>();
   private readonly screen: Screen;
 
   constructor(screen: Screen) {
@@ -30,11 +48,19 @@ export class Attachment {
   /** Whether the view has left the window since the last call, even if it is back. */
   hasLeft(view: View): boolean {
     const path = nativePath(view, this.screen);
-    const before = this.parents.get(view.tag);
-    const now = new Map(path.map(({ tag }, at) => [tag, path[at + 1]?.tag ?? 0]));
-    this.parents.set(view.tag, now);
-    // A view gets another parent when a view around it becomes a native one, or no longer is one (Differentiator.cpp).
-    return [...now].some(([tag, parent]) => before?.has(tag) && before.get(tag) !== parent);
+    const before = this.places.get(view.tag);
+    const now = new Map(
+      path.map(({ tag }, at) => {
+        const parent = path[at + 1];
+        return [tag, { parent: parent?.tag ?? 0, siblings: parent ? nativeTagsIn(parent) : [] }];
+      }),
+    );
+    this.places.set(view.tag, now);
+    return [...now].some(([tag, { parent, siblings }]) => {
+      const last = before?.get(tag);
+      // A view gets another parent when a view around it becomes a native one, or no longer is one (Differentiator.cpp).
+      return last && (last.parent !== parent || hasOvertaken(tag, last.siblings, siblings));
+    });
   }
 
   /** Whether a list has taken the view out of the window. It leaves the part with the focus where it is. */
@@ -44,6 +70,6 @@ export class Attachment {
   }
 
   forget({ tag }: View): void {
-    this.parents.delete(tag);
+    this.places.delete(tag);
   }
 }

@@ -57,6 +57,8 @@ export const FORMS: [page: string, ...steps: (string | RegExp)[]][] = [
   ['Expenses', 'New'],
   ['Pay In', 'Receive'],
   ['Pay Out', 'Pay'],
+  ['Cash & Bank', 'Transfer'],
+  ['Salary', 'Advances', 'Request an advance'],
   ['Reviews'],
 ];
 
@@ -68,6 +70,29 @@ export const fieldsOf = ({ app }: Phone): View[] =>
   viewsInFront(app.screen).filter(
     ({ name, props }) => name === 'AndroidTextInput' && props.editable !== false,
   );
+
+type Typed = {
+  name: string;
+  isThere: () => boolean;
+  /** Fails if the text is gone after an event. */
+  check: (event: string) => void;
+};
+
+/** Types into the form in front. */
+export async function typeInForm(phone: Phone): Promise<Typed> {
+  const { fields } = phone.app.screen;
+  const field = fields.focused?.view ?? fieldsOf(phone)[0]!;
+  const name = nameOf(field);
+  const text = field.props.keyboardType ? '12' : 'kaju';
+  const isThere = (): boolean => fieldsOf(phone).some(({ tag }) => tag === field.tag);
+  const check = (event: string): void => {
+    const shown = phone.texts().join(' · ').slice(0, 300);
+    assert.ok(isThere(), `"${name}" is gone after ${event}. The phone shows: ${shown}`);
+    assert.equal(fields.of(field)!.text, text, `"${name}" has another text after ${event}`);
+  };
+  await phone.retype(name, text);
+  return { name, isThere, check };
+}
 
 /** Opens a form while the keyboard is open on the page below it. */
 export async function openForm(phone: Phone, [page, ...steps]: (typeof FORMS)[number]): Promise<void> {

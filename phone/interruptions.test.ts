@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { fieldsOf, FORMS, openForm, OWNER, titleOf } from './forms.ts';
+import { FORMS, openForm, OWNER, titleOf, typeInForm } from './forms.ts';
 import { phone } from './phone.ts';
-import { nameOf } from './reading.ts';
 
 const here = phone({ staffId: OWNER });
 
@@ -12,18 +11,9 @@ const LEADING_ELSEWHERE: Record<string, string>[] = [{ type: 'batch_cooked' }, {
 for (const form of FORMS)
   test(`what was typed stays in ${titleOf(form)}`, async () => {
     await openForm(here, form);
+    const { name, isThere, check } = await typeInForm(here);
     const { screen } = here.app;
     const { fields } = screen;
-    const field = fields.focused?.view ?? fieldsOf(here)[0]!;
-    const name = nameOf(field);
-    const text = field.props.keyboardType ? '12' : 'kaju';
-    const isThere = (): boolean => fieldsOf(here).some(({ tag }) => tag === field.tag);
-    const check = (event: string): void => {
-      const shown = here.texts().join(' · ').slice(0, 300);
-      assert.ok(isThere(), `"${name}" is gone after ${event}. The phone shows: ${shown}`);
-      assert.equal(fields.of(field)!.text, text, `"${name}" has another text after ${event}`);
-    };
-    await here.retype(name, text);
 
     await here.turn();
     check('the phone was turned');

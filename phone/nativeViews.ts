@@ -35,6 +35,9 @@ export function transformOf({ transform }: View['props']): Transform {
 }
 
 const VIRTUAL = ['RCTRawText', 'RCTVirtualText'];
+const hasNoNativeView = ({ name, props }: View): boolean =>
+  VIRTUAL.includes(name) || props.display === 'none';
+const orderOf = ({ props }: View): number => Number(props.zIndex ?? 0);
 const isPlain = ({ name }: View): boolean => name === 'RCTView';
 export const isScroller = ({ name }: View): boolean =>
   name === 'RCTScrollView' || name === 'AndroidHorizontalScrollView';
@@ -42,6 +45,8 @@ export const isClipping = (view: View): boolean =>
   isScroller(view) || view.props.overflow === 'hidden' || view.props.overflow === 'scroll';
 
 export const alphaOf = (color: unknown): number => (typeof color === 'number' ? (color >>> 24) / 255 : 0);
+
+const isUsual = (value: unknown): boolean => ['auto', 'normal', 'undefined', 'null'].includes(String(value));
 
 /** Whether a view's children are in a native view of its own (ViewShadowNode.cpp, `formsStackingContext`). */
 export function holdsChildren(view: View): boolean {
@@ -58,8 +63,15 @@ export function holdsChildren(view: View): boolean {
     props.display === 'none' ||
     isClipping(view) ||
     !!props.elevation ||
+    alphaOf(props.shadowColor) > 0 ||
     !!props.removeClippedSubviews ||
-    !['auto', 'undefined', 'null'].includes(String(props.importantForAccessibility)) ||
+    !!props.accessibilityViewIsModal ||
+    !!props.accessibilityElementsHidden ||
+    (Array.isArray(props.filter) && props.filter.length > 0) ||
+    !isUsual(props.importantForAccessibility) ||
+    !isUsual(props.mixBlendMode) ||
+    !isUsual(props.isolation) ||
+    !isUsual(props.cursor) ||
     Object.keys(props).some((name) => /^on(Pointer|Touch|Click|.*Responder)/.test(name) && props[name])
   );
 }
@@ -102,7 +114,7 @@ export function nativeViewsIn(parent: View, geometry: Geometry): NativeView[] {
   const found: NativeView[] = [];
   const collect = (views: View[], { x, y }: Point): void => {
     for (const view of views) {
-      if (VIRTUAL.includes(view.name) || view.props.display === 'none') continue;
+      if (hasNoNativeView(view)) continue;
       const own = geometry.frameOf(view);
       const frame = { ...own, x: own.x + x, y: own.y + y };
       const isHolder = holdsChildren(view);
@@ -114,8 +126,21 @@ export function nativeViewsIn(parent: View, geometry: Geometry): NativeView[] {
     }
   };
   collect(parent.children, { x: 0, y: 0 });
-  const orderOf = ({ view }: NativeView): number => Number(view.props.zIndex ?? 0);
-  return found.some(orderOf) ? found.toSorted((one, other) => orderOf(one) - orderOf(other)) : found;
+  return found.toSorted((one, other) => orderOf(one.view) - orderOf(other.view));
+}
+
+/** The tags of the same views, without those that they contain. */
+export function nativeTagsIn({ children }: View): number[] {
+  const collect = (views: View[]): View[] =>
+    views
+      .filter((view) => !hasNoNativeView(view))
+      .flatMap((view) => [
+        ...(isNative(view) ? [view] : []),
+        ...(holdsChildren(view) ? [] : collect(view.children)),
+      ]);
+  return collect(children)
+    .toSorted((one, other) => orderOf(one) - orderOf(other))
+    .map(({ tag }) => tag);
 }
 
 /** Views of which Android ignores `pointerEvents`, because they are no ReactPointerEventsView. */

@@ -58,7 +58,8 @@ export class Screen {
   readonly scrolling: Scrolling;
   private readonly attachment = new Attachment(this);
   /** The modals that are mounted, and whether Android shows them. */
-  private readonly modals = new Map<number, { view: View; isOpen: boolean }>();
+  private readonly modals = new Map<number, { view: View; isOpen: boolean; openedAs: number }>();
+  private opened = 0;
   /** The properties that animations and gestures have changed, by view. */
   private readonly animated = new WeakMap<object, View['props']>();
   private readonly webViews = new WeakMap<object, vm.Context>();
@@ -85,10 +86,10 @@ export class Screen {
 
   /** The modal that lies over everything else. */
   get modal(): View | undefined {
-    const open = [...this.modals.values()].filter(({ isOpen }) => isOpen).map(({ view }) => view);
+    const open = [...this.modals.values()].filter(({ isOpen }) => isOpen);
     // The modal that was opened last is on top.
-    const top = open.toSorted((one, other) => one.tag - other.tag).at(-1);
-    return top && this.pathTo(top)[0];
+    const top = open.toSorted((one, other) => one.openedAs - other.openedAs).at(-1);
+    return top && this.pathTo(top.view)[0];
   }
 
   /** The tag of the modal that contains a view; 0 for the app's own window. */
@@ -200,6 +201,23 @@ export class Screen {
     });
   }
 
+  private openModal(view: View): void {
+    this.modals.set(view.tag, { view, isOpen: true, openedAs: ++this.opened });
+  }
+
+  /**
+   * A modal that Android has closed comes back when its properties change. With another animation it gets a new window, which
+   * lies over all others and has no keyboard (ReactModalHostView.kt, `showOrUpdate`).
+   */
+  private updateModal(view: View): void {
+    const modal = this.modals.get(view.tag);
+    if (modal?.isOpen && modal.view.props.animationType === view.props.animationType) modal.view = view;
+    else {
+      this.openModal(view);
+      this.fields.windowOpened(view.tag);
+    }
+  }
+
   /** Lays out everything, after React has drawn or the phone was turned. */
   layOut(): void {
     this.changes++;
@@ -207,13 +225,12 @@ export class Screen {
     const showing = focused ? this.listsShowing(focused.view) : [];
     const { fresh, drawn, changed, gone } = this.layout.update(this.views, this.app.device.display);
     for (const view of gone) this.disappear(view);
+    // New views are added before others change (FabricMountingManager.cpp).
+    for (const view of fresh) if (view.name === 'ModalHostView') this.openModal(view);
     for (const view of drawn) {
-      // `onAfterUpdateTransaction`: a modal that Android has closed comes back when its properties change.
-      if (view.name === 'ModalHostView') this.modals.set(view.tag, { view, isOpen: true });
+      if (view.name === 'ModalHostView') this.updateModal(view);
       if (view.name === 'AndroidTextInput') this.fields.updated(view);
     }
-    for (const view of fresh)
-      if (view.name === 'ModalHostView') this.modals.set(view.tag, { view, isOpen: true });
     const isFresh = new Set(fresh);
     for (const view of changed) {
       for (const list of this.pathTo(view).slice(0, 2)) if (isScroller(list)) this.scrolling.laidOut(list);
@@ -241,7 +258,7 @@ export class Screen {
 
   /** Opens the modals that Android has closed, when the app comes back to the front (ReactModalHostView.kt, `onHostResume`). */
   reopenModals(): void {
-    for (const modal of this.modals.values()) modal.isOpen = true;
+    for (const { view, isOpen } of this.modals.values()) if (!isOpen) this.openModal(view);
     this.changes++;
     this.checkWindow();
   }

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { scriptFile } from '../build.ts';
 import type { Phone } from '../phone.ts';
 import { textLayoutOf } from '../layout.ts';
 import { flawsOf } from './flaws.ts';
@@ -6,7 +8,7 @@ import type { View } from '../screen.ts';
 import { seenPart } from '../sight.ts';
 
 /** How many sheets are opened over each other. */
-const MOST_SHEETS = 3;
+const MOST_SHEETS = 2;
 /** How often the back button is pressed to leave a sheet, which may ask whether to discard what was typed. */
 const MOST_BACKS = 4;
 
@@ -21,12 +23,26 @@ const LOST = '';
 /** What is typed into a field. Both characters have to arrive. */
 const SAMPLE = { digits: '12', letters: 'ka' };
 
+const script = readFileSync(scriptFile(), 'utf8');
+
+/** The control's name if the app itself gives it, such as "Controls". Names of goods and people are not in the script. */
+function ownNameOf(view: View): string {
+  // A count may follow: "Approvals, 3 waiting".
+  const [name = ''] = nameOf(view).split(/,| ·|\d/, 1);
+  const isOwn = ['"', "'", '`'].some((quote) => script.includes(quote + name.trim() + quote));
+  return isOwn ? name.trim() : '';
+}
+
 /** What a control looks like. The rows of a list are alike, whatever they say, so that one of them is enough. */
 function kindOf(phone: Phone, view: View): string {
   const { width } = phone.app.screen.layout.frameOf(view);
+  const { accessibilityRole: role, backgroundColor } = view.props;
   const parts = ({ name, children }: View): string => `${name[3]}${children.map(parts).join('')}`;
-  return [Math.round(width), view.props.accessibilityRole, view.props.backgroundColor, parts(view)].join();
+  return [Math.round(width), role, backgroundColor, parts(view), ownNameOf(view)].join();
 }
+
+/** The name up to its first number. */
+const withoutNumbers = (name: string): string => name.split(/\d/, 1)[0]!;
 
 /** Opens everything that can be opened from a page, and notes what a person could not read, reach or type there. */
 export class Explorer {
@@ -35,22 +51,46 @@ export class Explorer {
   /** How many pages, sheets and their tabs were looked at. */
   looks = 0;
   private readonly tried = new Set<string>();
+  /** What was seen first where: the names that have to be pressed to get there. */
+  private readonly seen = new Map<string, string[]>();
   private readonly phone: Phone;
   private readonly open: () => Promise<void>;
+  private readonly leaveOut: RegExp | undefined;
 
-  /** `open` opens the page on a phone that is like new. */
-  constructor(phone: Phone, open: () => Promise<void>) {
+  /** `open` opens the page on a phone that is like new. Controls whose names match `leaveOut` are not pressed. */
+  constructor(phone: Phone, open: () => Promise<void>, leaveOut?: RegExp) {
     this.phone = phone;
     this.open = open;
+    this.leaveOut = leaveOut;
   }
 
   async explore(page: string): Promise<void> {
     do await this.open();
     while ((await this.explorePart([page], [])) === LOST);
+    // Some things were gone before they were tried, because another tab was chosen or their sheet was closed.
+    for (const [key, way] of this.seen) {
+      if (this.tried.has(key)) continue;
+      await this.open();
+      if (await this.follow(way)) await this.explorePart([page, ...way], []);
+    }
+  }
+
+  /** Presses these controls, one after the other. Returns false if one of them is not there. */
+  private async follow(names: string[]): Promise<boolean> {
+    for (const name of names) {
+      const controls = viewsInFront(this.phone.app.screen).filter(isControl);
+      // Numbers differ from time to time: "Open cart: 3 items".
+      const view =
+        controls.find((one) => nameOf(one) === name) ??
+        controls.find((one) => withoutNumbers(nameOf(one)) === withoutNumbers(name));
+      if (!view) return false;
+      if (!isChosen(view)) await this.press(view);
+    }
+    return true;
   }
 
   private note(flaw: string, way: string[]): void {
-    if (!this.flaws.has(flaw)) this.flaws.set(flaw, way.join(' → '));
+    if (!this.flaws.has(flaw)) this.flaws.set(flaw, way.map((name) => name.slice(0, 40)).join(' → '));
   }
 
   private async look(way: string[]): Promise<void> {
@@ -70,15 +110,20 @@ export class Explorer {
   }
 
   /** The next control or field of this place that was not tried yet. */
-  private next(): { view: View; key: string } | undefined {
+  private next([, ...way]: string[]): { view: View; key: string } | undefined {
     const place = this.place().replace(/^\d+/, '');
-    for (const view of viewsInFront(this.phone.app.screen)) {
+    const views = viewsInFront(this.phone.app.screen);
+    const tabs = views.filter((view) => isChosen(view) && isControl(view)).map(nameOf);
+    let next: { view: View; key: string } | undefined;
+    for (const view of views) {
       const isField = view.name === 'AndroidTextInput' && view.props.editable !== false;
-      if (!isField && (!isControl(view) || isChosen(view))) continue;
+      if (!isField && (!isControl(view) || isChosen(view) || this.leaveOut?.test(nameOf(view)))) continue;
       const key = `${place} ${isField ? nameOf(view) : kindOf(this.phone, view)}`;
-      if (!this.tried.has(key)) return { view, key };
+      if (this.tried.has(key)) continue;
+      next ??= { view, key };
+      if (!this.seen.has(key)) this.seen.set(key, [...new Set([...way, ...tabs])]);
     }
-    return undefined;
+    return next;
   }
 
   /**
@@ -89,10 +134,10 @@ export class Explorer {
     const { phone } = this;
     const here = this.place();
     await this.look(way);
-    for (let next = this.next(); next; next = this.next()) {
+    for (let next = this.next(way); next; next = this.next(way)) {
       const { view, key } = next;
       this.tried.add(key);
-      const step = [...way, nameOf(view).slice(0, 40)];
+      const step = [...way, nameOf(view)];
       try {
         if (view.name === 'AndroidTextInput') await this.tryField(view, step);
         else await this.press(view);
@@ -104,7 +149,7 @@ export class Explorer {
       // The control has closed this sheet.
       if (below.includes(there)) return there;
       const isSheet = there.split(' ')[0] !== here.split(' ')[0];
-      if (!isSheet || way.length >= MOST_SHEETS) await this.look(step);
+      if (!isSheet || below.length >= MOST_SHEETS) await this.look(step);
       else {
         const end = await this.explorePart(step, [...below, here]);
         // That sheet was left before everything in it was tried, so it has to be opened again.

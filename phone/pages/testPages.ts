@@ -21,7 +21,9 @@ const HOLDINGS = {
   },
 } satisfies Record<string, Holding>;
 
-/** Two halves that take about the same time. Each has test files of its own, so that they run in parallel. */
+/** Parts that take about the same time. Each has test files of its own, so that they run in parallel. */
+type Part = 'sales' | 'stock' | 'checkout';
+
 const STOCK: PageKey[] = [
   'products',
   'factory',
@@ -32,28 +34,46 @@ const STOCK: PageKey[] = [
   'scan',
   'gifts',
 ];
-const isStock = ({ key }: { key: PageKey }): boolean => STOCK.includes(key);
+
+/** What is opened: a page, or the checkout, which opens only with goods in the cart. */
+type Place = { page: PageKey; label: string; name: string; goOn: (string | RegExp)[]; leaveOut?: RegExp };
+
+const ADD = 'Add Kaju Katli';
+const CHECKOUT = /^Checkout/;
+
+function placesOf(part: Part): Place[] {
+  const [{ key: page, label }] = PAGES.filter(({ key }) => key === 'pos') as [(typeof PAGES)[number]];
+  if (part === 'checkout')
+    return [{ page, label, name: 'the checkout', goOn: [ADD, /^Open cart/, CHECKOUT] }];
+  return PAGES.filter(({ key }) => STOCK.includes(key) === (part === 'stock')).map((one) => ({
+    page: one.key,
+    label: one.label,
+    name: `the page ${one.label}`,
+    ...(one.key === page ? { goOn: [ADD], leaveOut: CHECKOUT } : { goOn: [] }),
+  }));
+}
 
 /**
- * Opens each of these pages and everything that can be opened from it. Whatever is there has to be readable, within reach and,
+ * Opens each of these places and everything that can be opened from it. Whatever is there has to be readable, within reach and,
  * if it is a field, ready for typing.
  */
-export function testPages(holding: keyof typeof HOLDINGS, half: 'stock' | 'sales'): void {
+export function testPages(holding: keyof typeof HOLDINGS, part: Part): void {
   const { display, fontScale, isSideways }: Holding = HOLDINGS[holding];
   const phone = new Phone({ staffId: OWNER, display, fontScale });
   before(phone.open);
   after(() => phone.office && phone.close());
-  for (const { key, label } of PAGES.filter((page) => isStock(page) === (half === 'stock')))
-    test(`everything on the page ${label} can be read and reached ${holding}`, async () => {
-      phone.office.shop.staff.find(({ id }) => id === OWNER)!.tabs = ['pos', key];
-      const explorer = new Explorer(phone, async () => {
+  for (const { page, label, name, goOn, leaveOut } of placesOf(part))
+    test(`everything on ${name} can be read and reached ${holding}`, async () => {
+      phone.office.shop.staff.find(({ id }) => id === OWNER)!.tabs = ['pos', page];
+      const open = async (): Promise<void> => {
         if (phone.display.width !== display.width) await phone.turn();
         await phone.reset();
         // The name of a tab may end with the number of things that wait there.
-        await phone.press(new RegExp(`^${label}(,|$)`));
+        for (const step of [new RegExp(`^${label}(,|$)`), ...goOn]) await phone.press(step);
         await phone.closeKeyboard();
         if (isSideways) await phone.turn();
-      });
+      };
+      const explorer = new Explorer(phone, open, leaveOut);
       await explorer.explore(label);
       assert.ok(explorer.looks);
       const flaws = [...explorer.flaws].map(([flaw, way]) => `${flaw} (${way})`);

@@ -1,0 +1,3 @@
+import { testPages } from './testPages.ts';
+
+testPages('on a tablet that lies sideways, with large letters', 'checkout');
