@@ -101,7 +101,8 @@ const SWITCH = { width: 47, height: 27 };
 
 const isTextView = ({ name }: View): boolean => name === 'RCTText' || name === 'AndroidTextInput';
 const isLaidOut = ({ name }: View): boolean =>
-  !['RCTRawText', 'RCTVirtualText'].includes(name) && !(name.startsWith('RNSVG') && name !== 'RNSVGSvgView');
+  !['RCTRawText', 'RCTVirtualText'].includes(name) &&
+  !(name.startsWith('RNSVG') && !name.startsWith('RNSVGSvgView'));
 
 /** What a text view shows: its text, or the placeholder of an empty field. */
 export function textLayoutOf(view: View, width: number, display: Display): TextLayout {
@@ -163,6 +164,13 @@ export class Layout {
     const { node, frame } = this.entries.get(tag)!;
     const edge = (at: Edge): number => node.getComputedPadding(at) + node.getComputedBorder(at);
     return frame.height - edge(Edge.Top) - edge(Edge.Bottom);
+  }
+
+  /** The width that a view has for its text, without padding and border. */
+  textWidthOf({ tag }: View): number {
+    const { node, frame } = this.entries.get(tag)!;
+    const edge = (at: Edge): number => node.getComputedPadding(at) + node.getComputedBorder(at);
+    return frame.width - edge(Edge.Left) - edge(Edge.Right);
   }
 
   /** The view as React has last drawn it, and all its parents, from the inside out. */

@@ -77,7 +77,9 @@ export function holdsChildren(view: View): boolean {
 }
 
 const withSlop = ({ props }: View, { x, y, width, height }: Rect): Rect => {
-  const { top = 0, right = 0, bottom = 0, left = 0 } = (props.hitSlop ?? {}) as Record<string, number>;
+  const { hitSlop: slop } = props;
+  const edges = typeof slop === 'number' ? { top: slop, right: slop, bottom: slop, left: slop } : slop;
+  const { top = 0, right = 0, bottom = 0, left = 0 } = (edges ?? {}) as Record<string, number>;
   return { x: x - left, y: y - top, width: width + left + right, height: height + top + bottom };
 };
 

@@ -14,11 +14,24 @@ export class Scrolling {
 
   readonly offsetOf = ({ tag }: View): Point => this.offsets.get(tag) ?? { x: 0, y: 0 };
 
-  /** Calls `look` as if a view were in the middle of its lists, or as near to it as they can scroll. */
-  whileShowing<T>(view: View, look: () => T): T {
+  /** Whether a finger can scroll a list. One in another list also needs `nestedScrollEnabled` (ReactScrollViewManager.kt). */
+  private canScroll(list: View): boolean {
+    if (list.props.scrollEnabled === false) return false;
+    if (list.name !== 'RCTScrollView' || list.props.nestedScrollEnabled) return true;
+    return !this.app.screen
+      .parentsOf(list)
+      .some((outer) => outer.name === list.name && this.rangeOf(outer).y > 0);
+  }
+
+  /**
+   * Calls `look` as if somebody had scrolled a view into the middle of its lists, or as near to it as they can scroll. `above`
+   * says how far it is above the middle instead, as a share of the list's height.
+   */
+  whileShowing<T>(view: View, look: () => T, above = 0): T {
     const before = new Map(this.offsets);
     const { screen } = this.app;
     for (const list of screen.parentsOf(view).filter(isScroller).toReversed()) {
+      if (!this.canScroll(list)) continue;
       const { width, height } = screen.layout.frameOf(list);
       const place = screen.placeIn(list, view);
       const range = this.rangeOf(list);
@@ -26,7 +39,7 @@ export class Scrolling {
       const fit = (to: number, most: number): number => Math.min(most, Math.max(0, to));
       this.offsets.set(list.tag, {
         x: fit(x + place.x + (place.width - width) / 2, range.x),
-        y: fit(y + place.y + (place.height - height) / 2, range.y),
+        y: fit(y + place.y + (place.height - height) / 2 + above * height, range.y),
       });
     }
     const seen = look();

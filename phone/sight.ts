@@ -88,6 +88,8 @@ export function missOf(screen: Screen, view: View, point: Point): string | undef
   const other = path.slice(0, Math.max(0, at)).find(isControl);
   if (at >= 0 && !other) return undefined;
   const got = other ?? path.find(isControl) ?? target;
+  // A heading that stays in place while the list scrolls has the same buttons as the one below it.
+  if (got && isControl(got) && nameOf(got) === nameOf(view)) return undefined;
   return `A tap on ${describe(view)} goes to ${got ? describe(got) : (screen.coverAt(point) ?? 'nothing')}`;
 }
 

@@ -36,6 +36,8 @@ export class TextFields {
   /** When each window has opened. */
   private readonly openedAt = new Map<number, number>([[0, -Infinity]]);
   isKeyboardOpen = false;
+  /** How often the app has taken back what was just typed, as it does if it shows the text of an earlier moment. */
+  takenBack = 0;
   /** The field for which the keyboard has opened. */
   private typesInto: Field | undefined;
   private readonly app: App;
@@ -118,6 +120,7 @@ export class TextFields {
     // `canUpdateWithEventCount`: the user has typed since.
     if (changes < field.changes) return;
     if (typeof text === 'string' && text !== field.text) {
+      if (field.changes && this.hasFocus(field) && text && field.text.startsWith(text)) this.takenBack++;
       const isAtEnd = field.start >= field.text.length;
       field.text = text;
       field.start = field.end = isAtEnd ? text.length : Math.min(field.start, text.length);
@@ -228,9 +231,10 @@ export class TextFields {
   typeKey(key: string): void {
     const { focused: field } = this;
     if (!field || !this.isKeyboardOpen) throw new Error(`"${key}" cannot be typed: there is no keyboard.`);
-    const { keyboardType, maxLength, multiline } = field.view.props;
+    const { keyboardType, maxLength, multiline, submitBehavior } = field.view.props;
+    const startsLine = (submitBehavior ?? (multiline ? 'newline' : '')) === 'newline';
     // All keyboards have this key.
-    if (key === '\n' && !multiline) return this.submit(field);
+    if (key === '\n' && !startsLine) return this.submit(field);
     const keys = KEYS[String(keyboardType)];
     if (keys && key && !keys.test(key))
       throw new Error(`The keyboard (${String(keyboardType)}) has no "${key}".`);

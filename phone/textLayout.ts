@@ -113,6 +113,8 @@ export function layOutText(runs: Run[], width: number, maxLines: number, display
   const lineHeights = [0];
   let brokenWord: string | undefined;
   let at = 0;
+  /** The widths that the text would have without wrapping, up to here. */
+  let [paragraph, widestParagraph] = [0, 0];
   const begin = (): void => {
     lines.push('');
     lineWidths.push(0);
@@ -126,6 +128,8 @@ export function layOutText(runs: Run[], width: number, maxLines: number, display
     lineWidths[line] = Math.max(lineWidths[line]!, at + widthOf(text.trimEnd(), run));
     lineHeights[line] = Math.max(lineHeights[line]!, heightOf(run));
     at += widthOf(text, run);
+    widestParagraph = Math.max(widestParagraph, paragraph + widthOf(text.trimEnd(), run));
+    paragraph += widthOf(text, run);
   };
   for (const run of runs) {
     if (!run.text) lineHeights[lines.length - 1] ||= heightOf(run);
@@ -133,6 +137,7 @@ export function layOutText(runs: Run[], width: number, maxLines: number, display
       if (piece === '\n') {
         add('', run);
         begin();
+        paragraph = 0;
         lineHeights[lines.length - 1] = heightOf(run);
         continue;
       }
@@ -152,10 +157,8 @@ export function layOutText(runs: Run[], width: number, maxLines: number, display
   }
   const shown = maxLines ? Math.min(maxLines, lines.length) : lines.length;
   const height = lineHeights.slice(0, shown).reduce((sum, one) => sum + one, 0);
-  const isWrapped = lines.length > 1 && room < Infinity;
-  const widest = isWrapped ? room : Math.ceil(Math.max(...lineWidths));
   return {
-    width: Math.min(widest, room) / display.density,
+    width: Math.min(Math.ceil(widestParagraph), room) / display.density,
     height: height / display.density,
     lines: lines.slice(0, shown),
     isCut: shown < lines.length || Math.max(...lineWidths) > room + 1,

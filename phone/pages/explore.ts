@@ -2,10 +2,12 @@ import { readFileSync } from 'node:fs';
 import { scriptFile } from '../build.ts';
 import type { Phone } from '../phone.ts';
 import { textLayoutOf } from '../layout.ts';
-import { flawsOf } from './flaws.ts';
+import { contrastOf } from './colours.ts';
+import { flawsOf, LEAST_CONTRAST } from './flaws.ts';
 import { isChosen, isControl, nameOf, textOf, viewsInFront } from '../reading.ts';
 import type { View } from '../screen.ts';
-import { seenPart } from '../sight.ts';
+import { middleOf, missOf, seenPart } from '../sight.ts';
+import type { Field } from '../textFields.ts';
 
 /** How many sheets are opened over each other. */
 const MOST_SHEETS = 2;
@@ -20,8 +22,22 @@ const TALL_FIELD = 56;
 /** Stands for a place from which the back button does not lead back. Then the app is opened anew. */
 const LOST = '';
 
-/** What is typed into a field. Both characters have to arrive. */
-const SAMPLE = { digits: '12', letters: 'ka' };
+/** A number or a day. People have to see all of it. */
+const NUMBERS = /^[\d.,-]+$/;
+
+/** Codes that are written without spaces. */
+const CODE = /\b(IP|GST|GSTIN|UPI)\b/;
+
+/** Opens the menu of a phone that is held sideways, from which all pages can be opened. */
+const MENU = 'Switch page';
+
+/** What is typed into a field. */
+function sampleFor(field: View): string {
+  const { keyboardType, multiline } = field.props;
+  if (keyboardType === 'number-pad') return '12';
+  if (/pad|numeric/.test(String(keyboardType))) return keyboardType === 'phone-pad' ? '98220' : '12.5';
+  return CODE.test(nameOf(field)) ? 'kaju' : multiline ? 'ka ju\nla' : 'ka ju';
+}
 
 const script = readFileSync(scriptFile(), 'utf8');
 
@@ -41,9 +57,6 @@ function kindOf(phone: Phone, view: View): string {
   return [Math.round(width), role, backgroundColor, parts(view), ownNameOf(view)].join();
 }
 
-/** The name up to its first number. */
-const withoutNumbers = (name: string): string => name.split(/\d/, 1)[0]!;
-
 /** Opens everything that can be opened from a page, and notes what a person could not read, reach or type there. */
 export class Explorer {
   /** What is wrong, with the way to the first place where it was seen. */
@@ -51,8 +64,6 @@ export class Explorer {
   /** How many pages, sheets and their tabs were looked at. */
   looks = 0;
   private readonly tried = new Set<string>();
-  /** What was seen first where: the names that have to be pressed to get there. */
-  private readonly seen = new Map<string, string[]>();
   private readonly phone: Phone;
   private readonly open: () => Promise<void>;
   private readonly leaveOut: RegExp | undefined;
@@ -67,26 +78,6 @@ export class Explorer {
   async explore(page: string): Promise<void> {
     do await this.open();
     while ((await this.explorePart([page], [])) === LOST);
-    // Some things were gone before they were tried, because another tab was chosen or their sheet was closed.
-    for (const [key, way] of this.seen) {
-      if (this.tried.has(key)) continue;
-      await this.open();
-      if (await this.follow(way)) await this.explorePart([page, ...way], []);
-    }
-  }
-
-  /** Presses these controls, one after the other. Returns false if one of them is not there. */
-  private async follow(names: string[]): Promise<boolean> {
-    for (const name of names) {
-      const controls = viewsInFront(this.phone.app.screen).filter(isControl);
-      // Numbers differ from time to time: "Open cart: 3 items".
-      const view =
-        controls.find((one) => nameOf(one) === name) ??
-        controls.find((one) => withoutNumbers(nameOf(one)) === withoutNumbers(name));
-      if (!view) return false;
-      if (!isChosen(view)) await this.press(view);
-    }
-    return true;
   }
 
   private note(flaw: string, way: string[]): void {
@@ -110,20 +101,16 @@ export class Explorer {
   }
 
   /** The next control or field of this place that was not tried yet. */
-  private next([, ...way]: string[]): { view: View; key: string } | undefined {
+  private next(): { view: View; key: string } | undefined {
     const place = this.place().replace(/^\d+/, '');
-    const views = viewsInFront(this.phone.app.screen);
-    const tabs = views.filter((view) => isChosen(view) && isControl(view)).map(nameOf);
-    let next: { view: View; key: string } | undefined;
-    for (const view of views) {
+    for (const view of viewsInFront(this.phone.app.screen)) {
       const isField = view.name === 'AndroidTextInput' && view.props.editable !== false;
-      if (!isField && (!isControl(view) || isChosen(view) || this.leaveOut?.test(nameOf(view)))) continue;
+      const isLeftOut = nameOf(view) === MENU || this.leaveOut?.test(nameOf(view));
+      if (!isField && (!isControl(view) || isChosen(view) || isLeftOut)) continue;
       const key = `${place} ${isField ? nameOf(view) : kindOf(this.phone, view)}`;
-      if (this.tried.has(key)) continue;
-      next ??= { view, key };
-      if (!this.seen.has(key)) this.seen.set(key, [...new Set([...way, ...tabs])]);
+      if (!this.tried.has(key)) return { view, key };
     }
-    return next;
+    return undefined;
   }
 
   /**
@@ -134,7 +121,7 @@ export class Explorer {
     const { phone } = this;
     const here = this.place();
     await this.look(way);
-    for (let next = this.next(way); next; next = this.next(way)) {
+    for (let next = this.next(); next; next = this.next()) {
       const { view, key } = next;
       this.tried.add(key);
       const step = [...way, nameOf(view)];
@@ -182,16 +169,43 @@ export class Explorer {
       return this.note(`"${name}" gets no keyboard`, way);
     const { height } = screen.layout.frameOf(view);
     const line = textLayoutOf(view, Infinity, screen.device.display).height;
+    const seen = seenPart(screen, view);
     // The text is in the middle of the field, which may be cut off above or below it.
-    if (seenPart(screen, view).height < (Math.min(height, TALL_FIELD) + line) / 2 - 1)
+    if (seen.height < (Math.min(height, TALL_FIELD) + line) / 2 - 1)
       this.note(`"${name}" is covered while typing`, way);
-    const sample = /pad|numeric/.test(String(view.props.keyboardType)) ? SAMPLE.digits : SAMPLE.letters;
+    // A toast may lie over it for a moment.
+    if (missOf(screen, view, middleOf(seen))) await phone.pass(TOAST_MS);
+    const miss = missOf(screen, view, middleOf(seen));
+    if (miss) this.note(`${miss} while typing`, way);
+    const ink = contrastOf(screen, view, middleOf(seen));
+    if (ink && ink < LEAST_CONTRAST) this.note(`what is typed into "${name}" can hardly be read`, way);
+    this.checkRoom(field, way);
+
+    const sample = sampleFor(view);
+    const { takenBack } = screen.fields;
+    screen.fields.selectAll();
     await phone.typeAtOnce(sample);
-    if (!field.text.includes(sample))
+    if (field.text.toLowerCase() !== sample)
       this.note(`"${name}" has "${field.text}" after "${sample}" was typed`, way);
+    if (screen.fields.takenBack > takenBack)
+      this.note(`"${name}" loses letters for a moment while typing`, way);
     if (screen.fields.focused !== field) return this.note(`"${name}" loses the keyboard while typing`, way);
+    const [dead] = phone.deadButtons();
+    if (dead) this.note(`the first tap on "${dead}" only closes the keyboard`, way);
     screen.fields.selectAll();
     screen.fields.deleteKey();
     await phone.settle();
+    if (field.text) this.note(`"${name}" has "${field.text}" after everything was deleted`, way);
+  }
+
+  /** Notes if a field is too low for its text, or too narrow for its number. */
+  private checkRoom({ view, text }: Field, way: string[]): void {
+    const { screen } = this.phone.app;
+    const shown = { ...view, props: { ...view.props, text } };
+    const { width, height } = textLayoutOf(shown, Infinity, screen.device.display);
+    const isCut =
+      (!view.props.multiline && height > screen.layout.textRoomOf(view) + 1) ||
+      (NUMBERS.test(text) && width > screen.layout.textWidthOf(view) + 1);
+    if (isCut) this.note(`"${nameOf(view)}" shows "${text}" in part`, way);
   }
 }

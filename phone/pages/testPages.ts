@@ -44,7 +44,7 @@ const CHECKOUT = /^Checkout/;
 function placesOf(part: Part): Place[] {
   const [{ key: page, label }] = PAGES.filter(({ key }) => key === 'pos') as [(typeof PAGES)[number]];
   if (part === 'checkout')
-    return [{ page, label, name: 'the checkout', goOn: [ADD, /^Open cart/, CHECKOUT] }];
+    return [{ page, label, name: 'the checkout', goOn: [ADD, /^Open cart/, CHECKOUT], leaveOut: /^Back$/ }];
   return PAGES.filter(({ key }) => STOCK.includes(key) === (part === 'stock')).map((one) => ({
     page: one.key,
     label: one.label,

@@ -7,6 +7,7 @@ import { Text } from '../foundation/kit/Text';
 import { TextInput } from '../foundation/kit/TextInput';
 import { rupees } from '../foundation/texts/amounts';
 import { joinWithDots } from '../foundation/texts/text';
+import { TIGHT_FONT_SCALE } from '../foundation/look/tablet';
 import { colors, tabularDigits, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import {
@@ -36,7 +37,9 @@ export function ReturnLineRow({ line, entries, onEntry }: Props) {
   return (
     <View style={[styles.row, isFullyReturned(line) && styles.off]}>
       <View style={styles.words}>
-        <Text style={styles.name}>{name}</Text>
+        <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.name}>
+          {name}
+        </Text>
         <Hint text={joinWithDots(...facts)} />
         {isFullyReturned(line) ? (
           <Hint text="Fully returned" />

@@ -1,11 +1,11 @@
 import { memo } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { ProductPicture } from '../catalogue/ProductPicture';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/texts/amounts';
-import { isTablet } from '../foundation/look/tablet';
+import { isTablet, TIGHT_FONT_SCALE } from '../foundation/look/tablet';
 import { colors, radius, tabularDigits, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { ProductCardRights } from './productCardRights';
@@ -35,6 +35,8 @@ export const ProductBookCard = memo(function ProductCard({
   onCodes,
 }: Props) {
   const { name, category_name, qualities } = product;
+  const { fontScale } = useWindowDimensions();
+  const shownGrades = fontScale > TIGHT_FONT_SCALE ? SHOWN_GRADES - 1 : SHOWN_GRADES;
   const { rate, cost, margin, piece } = productCardPrices(product);
   const stock = stockLevel(product);
   const codes = barcodeButtonText(product);
@@ -118,7 +120,7 @@ export const ProductBookCard = memo(function ProductCard({
       )}
       <View style={[styles.line, styles.chips, styles.passesTaps]}>
         {!seesCosts && single}
-        {qualities.slice(0, SHOWN_GRADES).map(({ id, quality_name, price_per_kg }, nth) => (
+        {qualities.slice(0, shownGrades).map(({ id, quality_name, price_per_kg }, nth) => (
           <View key={id || -nth} style={styles.grade}>
             <Text numberOfLines={1} style={[styles.gradeText, styles.shrinks]}>
               {quality_name}
@@ -128,9 +130,9 @@ export const ProductBookCard = memo(function ProductCard({
             </Text>
           </View>
         ))}
-        {qualities.length > SHOWN_GRADES && (
+        {qualities.length > shownGrades && (
           <Text numberOfLines={1} style={styles.more}>
-            +{qualities.length - SHOWN_GRADES} more
+            +{qualities.length - shownGrades} more
           </Text>
         )}
       </View>

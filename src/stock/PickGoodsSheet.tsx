@@ -10,6 +10,7 @@ import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { LongList } from '../foundation/kit/LongList';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { SearchInput } from '../foundation/kit/SearchInput';
+import { useHeaderStyle } from '../foundation/kit/useHeaderStyle';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, radius, SCREEN_X } from '../foundation/look/tokens';
@@ -77,6 +78,7 @@ export function PickGoodsSheet({
       <GoodsLine of={row} detail={row.category} quantityNote={quantityNote} qty={row.qty} unit={row.unit} />
     </Pressable>
   );
+  const away = useHeaderStyle();
   return (
     <PageSheet
       title={title}
@@ -94,7 +96,7 @@ export function PickGoodsSheet({
         )
       }
     >
-      {head}
+      <View style={away}>{head}</View>
       {chosen ? (
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
           <View style={styles.card}>

@@ -125,7 +125,7 @@ const styles = StyleSheet.create({
   },
   remove: { position: 'absolute', top: 6, right: 6 },
   name: { paddingHorizontal: 9, paddingTop: 7, ...type.labelStrong, color: colors.text },
-  links: { flexDirection: 'row', gap: 12, paddingHorizontal: 9, paddingBottom: 4 },
+  links: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 12, paddingHorizontal: 9, paddingBottom: 4 },
   link: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 36 },
   linkText: { ...type.tag, color: colors.primary },
 });

@@ -16,6 +16,7 @@ import { NumberBox } from '../../foundation/kit/NumberBox';
 import { quantityReader } from '../../foundation/kit/QuantityBox';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
+import { useHeaderStyle } from '../../foundation/kit/useHeaderStyle';
 import { mlOrGrams } from '../../foundation/texts/quantity';
 import {
   lineQuantityText,
@@ -52,6 +53,7 @@ type Typing = { box: 'rate' | 'quantity'; text: string; before: string };
 
 function LineSheet({ item: storedLine, product, onClose }: Props & { item: CartLine }) {
   const { height } = useWindowDimensions();
+  const away = useHeaderStyle();
   const [typing, setTyping] = useState<Typing | null>(null);
   const quantityUnit = storedLine.is_weight
     ? mlOrGrams(storedLine.unit ?? '', 'gm')
@@ -122,7 +124,7 @@ function LineSheet({ item: storedLine, product, onClose }: Props & { item: CartL
   return (
     <BottomSheet visible onClose={close} style={{ maxHeight: height * 0.88 }}>
       <View style={styles.handle} />
-      <View style={[checkoutStyles.row, styles.head]}>
+      <View style={[checkoutStyles.row, styles.head, away]}>
         <ProductPicture of={item} fallback="🛒" size={52} />
         <View style={{ flex: 1, gap: 2 }}>
           <Text accessibilityRole="header" numberOfLines={2} style={styles.name}>
@@ -225,7 +227,7 @@ function LineSheet({ item: storedLine, product, onClose }: Props & { item: CartL
         </View>
       </ScrollView>
 
-      <View style={[checkoutStyles.row, styles.footer]}>
+      <View style={[checkoutStyles.row, styles.footer, away]}>
         <Pressable
           accessibilityRole="button"
           onPress={tap(() => {

@@ -38,7 +38,7 @@ export const noUpiText = (hasBank: boolean): string =>
 
 /** Takes the place of a QR code that cannot be shown, and says why. */
 export const QrUnavailable = ({ text, size }: { text: string; size: number }) => (
-  <View style={[styles.none, { width: size, height: size }]}>
+  <View style={[styles.none, { width: size, minHeight: size }]}>
     <Icon name="alert-circle" size={24} color={colors.textFaint} />
     <Text style={[checkoutStyles.label, { textAlign: 'center' }]}>{text}</Text>
   </View>

@@ -47,7 +47,7 @@ function amountToCollect({ state, money }: Checkout): { label: string; amount: n
 const SLOW_MS = 3000;
 
 /** With less room above the keyboard, the bar would leave none for the fields. */
-const LEAST_HEIGHT = 400;
+const LEAST_HEIGHT = 420;
 
 /**
  * The bar at the bottom of the checkout: messages, the amount to collect, the surplus, and the two buttons to

@@ -41,8 +41,8 @@ const LEAST_MAP = 205;
 /** The height of the closed drawer, and the part of the screen that the open one takes. */
 const CLOSED_HEIGHT = 280;
 const OPEN_SHARE = 0.65;
-/** The height of one of the map's buttons, with the gap below it. */
-const TOOL_HEIGHT = 60;
+/** The height of the map's two buttons, with the gaps below them. */
+const TOOLS_HEIGHT = 116;
 
 /** A rider's last position and all stops. */
 function positionsOf(partner: FleetPartner): GeoPosition[] {
@@ -64,7 +64,7 @@ export function FleetMapScreen({ active, onBack }: Props) {
   const drawer = isOpen ? height * OPEN_SHARE : Math.min(CLOSED_HEIGHT + floatingRoom, height - LEAST_MAP);
   // On a small phone the open drawer leaves no room for the map's buttons.
   const [mapHeight, setMapHeight] = useState(height);
-  const hasTools = mapHeight - drawer > TOOL_HEIGHT;
+  const hasTools = mapHeight - drawer > TOOLS_HEIGHT;
 
   const map = useRef<MapHandle>(null);
   const show = (places: GeoPosition[], span?: number): void =>

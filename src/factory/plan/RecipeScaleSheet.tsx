@@ -71,8 +71,12 @@ export function RecipeScaleSheet({
     return runs ? scaleByRuns(existing, runs) : existing;
   });
   const { draft: entry, change, type, focus } = typed;
-  // The list of ingredients may update a little later, so that typing stays fast.
-  const lines = useDeferredValue(entry.lines);
+  // The other ingredients may update a little later, so that typing stays fast. The one with the typed quantity must not, or its
+  // field takes the late value for a new one and shows that in place of the typed text.
+  const laterLines = useDeferredValue(entry.lines);
+  const [typedId, setTypedId] = useState<number | null>(null);
+  const typedLine = entry.lines.find(({ quality_id }) => quality_id === typedId);
+  const lines = laterLines.map((line) => (line.quality_id === typedId ? (typedLine ?? line) : line));
   const [isCustom, setCustom] = useState(existing?.is_custom ?? false);
   const [picking, setPicking] = useState<PlanLine['kind'] | null>(null);
   const { unit, is_weight: isWeight, history_loss_pct: usualLoss } = recipe;
@@ -175,9 +179,10 @@ export function RecipeScaleSheet({
               line={line}
               have={laneStock(lane, stock, line.quality_id)}
               onFocus={focus}
-              onType={(qty) =>
-                type((before) => (isCustom ? setLineQty : scaleByLine)(before, line.quality_id, qty))
-              }
+              onType={(qty) => {
+                setTypedId(line.quality_id);
+                type((before) => (isCustom ? setLineQty : scaleByLine)(before, line.quality_id, qty));
+              }}
               onRemove={isCustom ? () => change((now) => removeLine(now, line.quality_id)) : undefined}
             />
           ))}

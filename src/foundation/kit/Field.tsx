@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { type KeyboardTypeOptions, StyleSheet, View } from 'react-native';
 import { field, label as labelStyle } from '../look/formStyles';
+import { TIGHT_FONT_SCALE } from '../look/tablet';
 import { colors, type } from '../look/tokens';
 import { Text } from './Text';
 import { type FieldProps, keyboardFor, type ReaderProps, TextInput } from './TextInput';
@@ -36,6 +37,7 @@ export function Field({
     <View style={{ gap: 6 }}>
       {!bare && <Text style={labelStyle}>{label}</Text>}
       <TextInput
+        maxFontSizeMultiplier={big ? TIGHT_FONT_SCALE : undefined}
         {...input}
         accessibilityLabel={label}
         value={value}

@@ -13,11 +13,14 @@ type Props = {
   onPick: (value: number) => void;
 };
 
+const LONG = 5;
+
 /** Buttons with the usual numbers, to tap instead of typing. */
 export function NumberPresets({ values, current, textOf, big = false, onPick }: Props) {
   const { fontScale } = useWindowDimensions();
-  // Four amounts in large letters would be cut off beside each other.
-  const ofFour = fontScale > TIGHT_FONT_SCALE ? styles.half : styles.fourth;
+  // Long amounts in large letters would be cut off beside each other.
+  const isTight = fontScale > TIGHT_FONT_SCALE && values.some((value) => textOf(value).length > LONG);
+  const ofFour = isTight ? styles.half : styles.fourth;
   return (
     <View style={styles.grid} accessibilityRole="radiogroup">
       {values.map((value) => {
@@ -29,7 +32,7 @@ export function NumberPresets({ values, current, textOf, big = false, onPick }: 
             aria-checked={on}
             style={[
               styles.preset,
-              values.length === 4 && ofFour,
+              (isTight || values.length === 4) && ofFour,
               big && styles.presetBig,
               on && styles.presetOn,
             ]}

@@ -6,6 +6,7 @@ import { IconButton } from './IconButton';
 import { KeyboardShell } from './KeyboardShell';
 import { Modal } from './Modal';
 import { MoneyHeader } from './MoneyHeader';
+import { useFootPadding } from './useFootPadding';
 import { useTimedLock } from './useTimedLock';
 
 type Props = {
@@ -39,6 +40,7 @@ export function PageSheet({
 }: Props) {
   const insets = useInsets();
   const isLocked = useTimedLock(locked);
+  const spaceBelow = useFootPadding(0);
   return (
     <Modal
       visible={visible}
@@ -53,7 +55,12 @@ export function PageSheet({
           {closable && <IconButton icon="x" label="Close" size={40} disabled={isLocked} onPress={onBack} />}
         </MoneyHeader>
         {children}
-        {!!foot && <View style={[styles.foot, { paddingBottom: Math.max(12, insets.bottom) }]}>{foot}</View>}
+        {foot ? (
+          <View style={[styles.foot, { paddingBottom: Math.max(12, insets.bottom) }]}>{foot}</View>
+        ) : (
+          // Otherwise the navigation buttons would cover the last row of a list.
+          <View style={{ height: spaceBelow }} />
+        )}
       </KeyboardShell>
     </Modal>
   );

@@ -3,7 +3,6 @@ import { FlatList, Pressable, StyleSheet } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { memoizeSearchText, searchItems } from '../texts/wordSearch';
 import { colors, SCREEN_X, type } from '../look/tokens';
-import { useInsets } from '../look/useInsets';
 import { ignoreStrayTaps } from './strayTaps';
 import { EmptyState } from './EmptyState';
 import { PageSheet } from './PageSheet';
@@ -38,7 +37,6 @@ export function PartyPicker<Item extends PartyItem>({
   sub,
   right,
 }: Props<Item>) {
-  const insets = useInsets();
   // Kept while the picker is closed, so that it opens again with the same search.
   const [search, setSearch] = useState('');
   const [toSearchText] = useState(() => memoizeSearchText((item: Item) => [item.name, sub?.(item)]));
@@ -51,7 +49,7 @@ export function PartyPicker<Item extends PartyItem>({
         keyExtractor={(item) => String(item.id)}
         initialNumToRender={20}
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={{ paddingBottom: insets.bottom + 16 }}
+        contentContainerStyle={{ paddingBottom: 16 }}
         ListEmptyComponent={
           <EmptyState
             icon="users"

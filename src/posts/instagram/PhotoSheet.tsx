@@ -63,7 +63,8 @@ export function PhotoSheet({ post, onClose, onApply }: Props) {
 }
 
 const styles = StyleSheet.create({
-  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  // Stretched to the height of their row, the photos would have none: they fill their tiles, which have no other content.
+  grid: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-start', gap: 8 },
   photo: {
     width: '31.5%',
     aspectRatio: 1,

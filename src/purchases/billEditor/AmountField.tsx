@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { field, label as labelStyle } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { type FieldReader, TextInput } from '../../foundation/kit/TextInput';
@@ -18,27 +18,31 @@ type Props = {
 const MAX_LARGE_DIGITS = 6;
 
 /** A number field in the columns of a bill. */
-export const AmountField = ({ caption, label, value, onChange, reads }: Props) => (
-  <View style={styles.box}>
-    {caption && (
-      <Text numberOfLines={1} style={labelStyle}>
-        {caption}
-      </Text>
-    )}
-    <TextInput
-      accessibilityLabel={label}
-      value={value}
-      onChangeText={onChange}
-      placeholder="0"
-      placeholderTextColor={colors.textFaint}
-      keyboardType="decimal-pad"
-      selectTextOnFocus
-      reads={reads}
-      maxFontSizeMultiplier={value.length > MAX_LARGE_DIGITS ? 1 : undefined}
-      style={[field, styles.input, value.length > MAX_LARGE_DIGITS && styles.long]}
-    />
-  </View>
-);
+export function AmountField({ caption, label, value, onChange, reads }: Props) {
+  const { fontScale } = useWindowDimensions();
+  const isLong = value.length * fontScale > MAX_LARGE_DIGITS;
+  return (
+    <View style={styles.box}>
+      {caption && (
+        <Text numberOfLines={1} style={labelStyle}>
+          {caption}
+        </Text>
+      )}
+      <TextInput
+        accessibilityLabel={label}
+        value={value}
+        onChangeText={onChange}
+        placeholder="0"
+        placeholderTextColor={colors.textFaint}
+        keyboardType="decimal-pad"
+        selectTextOnFocus
+        reads={reads}
+        maxFontSizeMultiplier={isLong ? 1 : undefined}
+        style={[field, styles.input, isLong && styles.long]}
+      />
+    </View>
+  );
+}
 
 const styles = StyleSheet.create({
   box: { gap: 4 },

@@ -5,6 +5,7 @@ import { SideBySide } from '../../foundation/kit/SideBySide';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { colors, type } from '../../foundation/look/tokens';
+import { useWordRoom } from '../../foundation/look/useWordRoom';
 import { readDay } from '../../foundation/texts/typedInput';
 import type { PurchaseInit } from '../purchaseRecords';
 import { SupplierPanel } from '../suppliers/SupplierPanel';
@@ -85,7 +86,7 @@ export function BillHead({ bill, init, onEnter, onSupplier }: Props) {
             value={date}
             onChange={(day) => onEnter({ date: day })}
           />
-          <View style={styles.half}>
+          <View style={[styles.half, useWordRoom()]}>
             <Field
               bare
               label="Bill Date"
@@ -107,5 +108,5 @@ const styles = StyleSheet.create({
   pair: { flexDirection: 'row', gap: 10 },
   half: { flex: 1 },
   date: { gap: 6 },
-  days: { alignItems: 'center' },
+  days: { flexWrap: 'wrap', alignItems: 'center' },
 });

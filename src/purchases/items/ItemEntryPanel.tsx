@@ -11,7 +11,6 @@ import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TitleAndSubtitle } from '../../foundation/kit/TitleAndSubtitle';
-import { useFootPadding } from '../../foundation/kit/useFootPadding';
 import { rupees } from '../../foundation/texts/amounts';
 import { colors, SCREEN_X, tabularDigits, type } from '../../foundation/look/tokens';
 import { readRate } from '../../foundation/texts/typedInput';
@@ -69,7 +68,6 @@ export function ItemEntryPanel({
   const { item, pack, gst } = entry;
   const { product, grade } = item;
   const [addingPack, setAddingPack] = useState(false);
-  const paddingBottom = useFootPadding();
   const qtyField = useRef<TextInputInstance>(null);
   const rateField = useRef<TextInputInstance>(null);
   const update = (part: Partial<ItemEntry>): void => onChange((now) => ({ ...now, ...part }));
@@ -97,7 +95,7 @@ export function ItemEntryPanel({
   const lastCost =
     grade.avgCost > 0 ? `Last cost ${rupees(grade.avgCost)}/${rateUnit(product.unit)}` : 'No cost yet';
   return (
-    <View style={[styles.panel, { paddingBottom }]}>
+    <View style={styles.panel}>
       {/* Small phones have no room for all of it while the keyboard is open. */}
       <ScrollView
         style={styles.scroll}
@@ -203,6 +201,7 @@ const styles = StyleSheet.create({
   panel: {
     flexShrink: 1,
     gap: 10,
+    paddingBottom: 12,
     paddingHorizontal: SCREEN_X,
     borderTopWidth: 1,
     borderTopColor: colors.border,

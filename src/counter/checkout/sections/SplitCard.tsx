@@ -80,7 +80,7 @@ export function SplitCard({ checkout, onShown }: Props) {
 
 const styles = StyleSheet.create({
   rows: { gap: 10, marginBottom: 10 },
-  label: { flex: 1, minWidth: 84 },
+  label: { flex: 1, minWidth: 92 },
   input: { width: 128, flexShrink: 1 },
   add: { borderStyle: 'dashed', borderColor: colors.coGreen },
 });
