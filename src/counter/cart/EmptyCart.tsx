@@ -23,7 +23,8 @@ export function EmptyCart({ onMixPress }: { onMixPress: () => void }) {
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 10, padding: 28 },
+  // While somebody types on a small phone, it is higher than the room that is left, and must not cover the search above it.
+  page: { flex: 1, overflow: 'hidden', alignItems: 'center', justifyContent: 'center', gap: 10, padding: 28 },
   title: { ...type.title, color: colors.text },
   mix: { flexDirection: 'row', gap: 8, minHeight: 44, paddingHorizontal: 18 },
 });

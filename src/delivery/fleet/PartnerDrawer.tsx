@@ -96,7 +96,8 @@ export function PartnerDrawer({
         )}
         ListHeaderComponent={
           <>
-            {card}
+            {/* The round menu button floats over its right end. */}
+            <View style={{ paddingRight: roomBelow }}>{card}</View>
             <Text accessibilityRole="header" style={styles.heading}>
               {filter === 'all'
                 ? 'ALL DELIVERY PARTNERS'
