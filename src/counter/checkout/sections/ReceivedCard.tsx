@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { CheckBox } from '../../../foundation/kit/CheckBox';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
@@ -15,12 +15,13 @@ import type { Checkout } from '../useCheckout';
 
 /** The received amount, what remains due, and what happens with a surplus. */
 export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkout: Checkout }) {
+  const { fontScale } = useWindowDimensions();
   const on = state.paymentReceived;
   const { isThisBillOnly } = state;
   const hasEarlier = money.previousDue !== 0 && !isOrderType(state.documentType);
   return (
     <Panel>
-      <View style={[checkoutStyles.spread, styles.head]}>
+      <View style={[checkoutStyles.spread, fontScale > 1 && styles.wrapping]}>
         <CheckBox
           on={on}
           label="Payment Received?"
@@ -60,7 +61,7 @@ export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkou
 }
 
 const styles = StyleSheet.create({
-  head: { flexWrap: 'wrap' },
+  wrapping: { flexWrap: 'wrap' },
   input: { width: 130 },
   row: { marginTop: 10 },
   amount: { ...type.price, color: colors.coInk },
