@@ -211,7 +211,7 @@ const styles = StyleSheet.create({
     borderTopColor: colors.border,
     backgroundColor: colors.surface,
   },
-  beside: { width: 320 },
+  beside: { width: '50%', maxWidth: 320 },
   sums: { ...centeredColumn(MAX_WIDTH - 2 * PAGE_MARGIN), gap: 8 },
   figure: { ...type.figure, color: colors.text },
   checkout: {

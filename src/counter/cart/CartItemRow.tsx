@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { Pressable, useWindowDimensions, View } from 'react-native';
 import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
+import { useIsLowScreen } from '../../foundation/look/useIsLowScreen';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { Icon } from '../../foundation/kit/Icon';
 import { Stepper } from '../../foundation/kit/Stepper';
@@ -29,7 +30,7 @@ export const describeCartLine = (line: CartLine): string =>
     rateText(line, chargedRate(line)) + (isRateChanged(line) ? ' ✎' : ''),
   );
 
-/** On narrower phones, the picture would leave too little room for the name. */
+/** In a narrower list, the picture would leave too little room for the name. */
 const LEAST_WIDTH_WITH_PICTURE = 340;
 
 type Props = { item: CartLine; onEdit: (item: CartLine) => void };
@@ -40,6 +41,8 @@ type Props = { item: CartLine; onEdit: (item: CartLine) => void };
  */
 export const CartItemRow = memo(function CartItemRow({ item, onEdit }: Props) {
   const { width } = useWindowDimensions();
+  // On a phone held sideways, the sum is beside the list.
+  const listWidth = useIsLowScreen() ? width / 2 : width;
   return (
     <View style={styles.row}>
       <Pressable
@@ -48,7 +51,7 @@ export const CartItemRow = memo(function CartItemRow({ item, onEdit }: Props) {
         onPress={() => onEdit(item)}
         style={({ pressed }) => [styles.main, pressed && { opacity: 0.7 }]}
       >
-        {width >= LEAST_WIDTH_WITH_PICTURE && <ProductPicture of={item} fallback="🛒" size={40} />}
+        {listWidth >= LEAST_WIDTH_WITH_PICTURE && <ProductPicture of={item} fallback="🛒" size={40} />}
         <View style={styles.texts}>
           <View style={styles.line}>
             <Text numberOfLines={2} maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.name}>

@@ -424,39 +424,38 @@ describe('what is sent', () => {
     expect([chosen('cash').received, chosen('upi').received]).toEqual(['100', '']);
   });
 
-  test.each<[string, Partial<CheckoutState>, CheckoutAction]>([
+  test.each<[string, Partial<CheckoutState>, CheckoutAction, number]>([
     [
-      'an advance, before the order was put on today',
+      'an advance, before the order was put on today: the method decides',
       { documentType: 'pickup', method: 'cod', schedule: 'tomorrow', advance: '65', advanceMode: 'UPI' },
       { type: 'scheduleChosen', schedule: 'now' },
+      500,
     ],
     [
-      'received, before the bill became an order',
+      'a received amount, before the bill became an order: it stays for the same method',
       { method: 'cash', received: '65' },
       { type: 'documentChosen', documentType: 'pickup' },
+      65,
     ],
-  ])(
-    'the payment method chosen last decides what is booked, not an amount entered as %s',
-    (_, entries, change) => {
-      const asked = checkoutReducer(state({ searchText: '9820012345', ...entries }), change);
-      expect(isMethodMissing(asked)).toBe(true);
-      const paidBy = (...methods: PaymentMethod[]) => {
-        const chosen = methods.reduce(
-          (before, method) => checkoutReducer(before, { type: 'methodChosen', method }),
-          asked,
-        );
-        const answered = sale(500, chosen);
-        expect(findSaleError(answered)).toBe('');
-        const { pay_cash, pay_upi, pay_credit, pay_cod } = orderInput(answered).fields;
-        return [pay_cash, pay_upi, pay_credit, pay_cod];
-      };
-      expect(paidBy('cash')).toEqual([500, 0, 0, '']);
-      expect(paidBy('cod', 'cash')).toEqual([500, 0, 0, '']);
-      expect(paidBy('upi')).toEqual([0, 500, 0, '']);
-      expect(paidBy('udhaar')).toEqual([0, 0, 500, '']);
-      expect(paidBy('cash', 'cod')).toEqual([0, 0, 0, '1']);
-    },
-  );
+  ])('what is booked after entering %s', (_, entries, change, cash) => {
+    const asked = checkoutReducer(state({ searchText: '9820012345', ...entries }), change);
+    expect(isMethodMissing(asked)).toBe(true);
+    const paidBy = (...methods: PaymentMethod[]) => {
+      const chosen = methods.reduce(
+        (before, method) => checkoutReducer(before, { type: 'methodChosen', method }),
+        asked,
+      );
+      const answered = sale(500, chosen);
+      expect(findSaleError(answered)).toBe('');
+      const { pay_cash, pay_upi, pay_credit, pay_cod } = orderInput(answered).fields;
+      return [pay_cash, pay_upi, pay_credit, pay_cod];
+    };
+    expect(paidBy('cash')).toEqual([cash, 0, 500 - cash, '']);
+    expect(paidBy('cod', 'cash')).toEqual([500, 0, 0, '']);
+    expect(paidBy('upi')).toEqual([0, 500, 0, '']);
+    expect(paidBy('udhaar')).toEqual([0, 0, 500, '']);
+    expect(paidBy('cash', 'cod')).toEqual([0, 0, 0, '1']);
+  });
 
   test("while a location is requested, the customer's stored position is not sent, but a pin set by hand is", () => {
     const pending = (pin: Pin | null) => {

@@ -41,8 +41,8 @@ const LEAST_MAP = 205;
 /** The height of the closed drawer, and the part of the screen that the open one takes. */
 const CLOSED_HEIGHT = 280;
 const OPEN_SHARE = 0.65;
-/** The height of the map's two buttons, with the gaps below them. */
-const TOOLS_HEIGHT = 116;
+/** The height of the map's two buttons, of which the upper one may be covered in part. */
+const TOOLS_HEIGHT = 100;
 
 /** A rider's last position and all stops. */
 function positionsOf(partner: FleetPartner): GeoPosition[] {
