@@ -17,7 +17,6 @@ import { useToday } from '../foundation/data/useToday';
 import { useObjectState } from '../foundation/data/useObjectState';
 import { syncEverything } from '../foundation/offline/sync';
 import { haptics } from '../platform/haptics';
-import { usePageDimensions } from '../platform/pageDimensions';
 import { onQueuedBillBooked } from '../counter/billing/billing';
 import { getRecentBills, type RecentBill } from '../counter/billing/recentBills';
 import type { Navigate } from '../pages/pages';
@@ -55,7 +54,6 @@ function readBills(_: undefined, forceRefresh: boolean): Promise<RecentBill[]> {
 
 /** The page Bills: recent counter bills, with search and filters. */
 export function BillsScreen({ active, onNavigate }: Props) {
-  const { width } = usePageDimensions();
   const { data, error, refreshing, refresh, reload, retry } = usePageData({
     active,
     read: readBills,
@@ -121,7 +119,7 @@ export function BillsScreen({ active, onNavigate }: Props) {
           items={found}
           keyOf={keyOf}
           renderItem={draw}
-          columns={cardColumns(width)}
+          columns={cardColumns}
           // Also scrolls to the top when the user returns to the page, because the newest bills are there.
           scrollToTopKey={JSON.stringify([listed, active])}
           empty={

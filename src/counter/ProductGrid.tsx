@@ -1,4 +1,4 @@
-import { usePageDimensions } from '../platform/pageDimensions';
+import type { ScaledSize } from 'react-native';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { LongList } from '../foundation/kit/LongList';
 import { tileColumns } from '../foundation/look/cardColumns';
@@ -30,6 +30,9 @@ const CARD_MARGINS = 26;
 
 const idOf = ({ id }: CatalogProduct) => id;
 
+const productColumns = (page: ScaledSize): number =>
+  page.width >= WIDE_SCREEN ? 4 : tileColumns(page, CARD_MARGINS);
+
 export function ProductGrid({
   products,
   scrollToTopKey,
@@ -39,14 +42,13 @@ export function ProductGrid({
   onRefresh,
   onOpen,
 }: Props) {
-  const { width, fontScale } = usePageDimensions();
   const draw = (product: CatalogProduct) => <ProductCardWithQty product={product} onOpen={onOpen} />;
   return (
     <LongList
       items={products}
       keyOf={idOf}
       renderItem={draw}
-      columns={width >= WIDE_SCREEN ? 4 : tileColumns(width, fontScale, CARD_MARGINS)}
+      columns={productColumns}
       scrollToTopKey={scrollToTopKey}
       empty={
         <EmptyState

@@ -36,8 +36,7 @@ export function ProductBookList({
   onCategoryActions,
   ...card
 }: Props) {
-  const { width } = usePageDimensions();
-  const columns = cardColumns(width);
+  const columns = cardColumns(usePageDimensions());
   const title = (section: Section) => <SectionTitle section={section} onActions={onCategoryActions} />;
   const pinned = ({ section }: ProductBookRow) => <View style={styles.pinned}>{title(section)}</View>;
   const draw = ({ section, products }: ProductBookRow): ReactElement =>

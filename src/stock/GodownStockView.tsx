@@ -28,7 +28,6 @@ import { usePageData } from '../foundation/data/usePageData';
 import { usePolling } from '../foundation/data/usePolling';
 import type { CodeKind } from '../platform/Camera';
 import { haptics } from '../platform/haptics';
-import { usePageDimensions } from '../platform/pageDimensions';
 import { ScanCodeModal } from '../scanner/ScanCodeModal';
 import { AuditSheet } from './AuditSheet';
 import {
@@ -100,7 +99,6 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
   const [sheet, setSheet] = useState<Sheet | null>(null);
   const [isFinding, setFinding] = useState(false);
   const scans = useLatestOnlyGuard();
-  const { width } = usePageDimensions();
   const footRoom = useBottomBarPadding();
 
   const inStock = countStockRows(rows, 'in_stock');
@@ -223,7 +221,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
         items={filterStock(rows, wanted)}
         keyOf={keyOf}
         renderItem={draw}
-        columns={rowColumns(width)}
+        columns={rowColumns}
         scrollToTopKey={JSON.stringify(wanted)}
         refreshing={page.refreshing && !counted}
         onRefresh={() => {

@@ -16,7 +16,6 @@ import { Text } from '../foundation/kit/Text';
 import { colors, radius, SCREEN_X } from '../foundation/look/tokens';
 import { useNamedLock } from '../foundation/turns/useNamedLock';
 import { haptics } from '../platform/haptics';
-import { usePageDimensions } from '../platform/pageDimensions';
 import { searchStock } from './godownRows';
 import type { GodownStock } from './godowns';
 import { GoodsLine } from './GoodsLine';
@@ -64,7 +63,6 @@ export function PickGoodsSheet({
   const [search, setSearch] = useState('');
   const saving = useNamedLock('godown stock');
   const searchedFor = useDeferredValue(search);
-  const { width } = usePageDimensions();
   const draw = (row: GodownStock) => (
     <Pressable
       accessibilityRole="button"
@@ -120,7 +118,7 @@ export function PickGoodsSheet({
             items={rows ? searchStock(rows, searchedFor) : NONE}
             keyOf={keyOf}
             renderItem={draw}
-            columns={rowColumns(width)}
+            columns={rowColumns}
             scrollToTopKey={searchedFor}
             empty={
               problem ? (

@@ -13,7 +13,6 @@ import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { searchByWords } from '../../foundation/texts/wordSearch';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
-import { usePageDimensions } from '../../platform/pageDimensions';
 import { AdButton } from '../kit/AdButton';
 import { count } from '../kit/adLabels';
 import type { AdsPicks } from '../pilotClient';
@@ -77,7 +76,6 @@ const keyOf = ({ id }: Tile): string | number => id;
 
 /** Picks the reels, posts and products from which the AI makes ads. */
 export function LibrarySheet({ library: { data, error, retry }, picks: before, onUse, onClose }: Props) {
-  const { width, fontScale } = usePageDimensions();
   const [tab, setTab] = useState<keyof AdsPicks>('mediaIds');
   const [search, setSearch] = useState('');
   const sought = useDeferredValue(search);
@@ -133,7 +131,7 @@ export function LibrarySheet({ library: { data, error, retry }, picks: before, o
           items={searchByWords(tiles[tab], sought, ({ words }) => [words])}
           keyOf={keyOf}
           renderItem={draw}
-          columns={tileColumns(width, fontScale)}
+          columns={tileColumns}
           scrollToTopKey={`${tab} ${sought}`}
           empty={
             <EmptyState

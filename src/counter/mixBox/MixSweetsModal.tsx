@@ -78,7 +78,7 @@ function reportMissingPieces(pieces: number): void {
 type BuilderProps = Omit<Props, 'visible' | 'customerMobile'> & { mixes: ReturnType<typeof useSavedMixes> };
 
 function Builder({ products, categories, editing, onClose, onSave, mixes }: BuilderProps) {
-  const { width, fontScale } = usePageDimensions();
+  const page = usePageDimensions();
   const options = mixOptions(products, categories);
   const offered = new Set<MixKind | 'all'>(options.map(({ kind }) => kind));
   const [initialContents] = useState<BoxContents>(() =>
@@ -159,8 +159,8 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
     showSuccessAlert('Saved', `"${shopName}" shop mixes mein save ho gaya.`);
   }
 
-  const columns = tileColumns(width, fontScale);
-  const cardWidth = Math.floor((width - 2 * spacing.md - GAP * (columns - 1)) / columns);
+  const columns = tileColumns(page);
+  const cardWidth = Math.floor((page.width - 2 * spacing.md - GAP * (columns - 1)) / columns);
   const title = offered.has('chikki') ? 'Mix Sweets & Chikkis' : 'Mix Sweets';
   const several = boxes > 1 ? ` ${boxes} Boxes` : '';
 

@@ -21,7 +21,6 @@ import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { usePageData } from '../../foundation/data/usePageData';
 import { valueOrWarn } from '../../foundation/alerts/valueOrWarn';
 import { haptics } from '../../platform/haptics';
-import { usePageDimensions } from '../../platform/pageDimensions';
 import { Segments } from '../parts/Segments';
 import { STOCK_DIRECTIONS } from './stockDirections';
 import {
@@ -79,7 +78,6 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   const [typed, setTyped] = useState<TypedStock>({});
   const [isLogShown, setLogShown] = useState(false);
   const moving = useNamedLock('move stock');
-  const { width } = usePageDimensions();
 
   // The list may update a little later, so that typing stays fast.
   const searchedFor = useDeferredValue(search);
@@ -198,7 +196,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
             items={rows ?? NONE}
             keyOf={keyOf}
             renderItem={draw}
-            columns={rowColumns(width)}
+            columns={rowColumns}
             refreshing={page.refreshing}
             onRefresh={refresh}
             scrollToTopKey={`${filter} ${searchedFor}`}

@@ -11,6 +11,7 @@ import {
 } from 'react';
 import {
   RefreshControl,
+  type ScaledSize,
   ScrollView,
   type ScrollViewInstance,
   StyleSheet,
@@ -49,7 +50,8 @@ type Props<Item> = {
   estimateHeight?: (item: Item) => number;
   /** Renders an item. Cells are reused for other items, so the element must not keep any state of its own. */
   renderItem: (item: Item) => ReactElement;
-  columns?: number;
+  /** How many items fit side by side on a page of this size, for example `cardColumns`. By default, one. */
+  columns?: (page: ScaledSize) => number;
   /** Uses the full width. Otherwise rows are limited to a width that is easy to read. */
   fullWidth?: boolean;
   /**
@@ -81,6 +83,7 @@ const ROWS_AHEAD = 3;
 const NONE: never[] = [];
 
 const DEFAULT_HEIGHT = () => 80;
+const ONE_COLUMN = () => 1;
 
 /**
  * A hook of its own, so that React Compiler caches the result. Otherwise each scroll event would calculate
@@ -112,7 +115,7 @@ export function LongList<Item>({
   keyOf,
   estimateHeight = DEFAULT_HEIGHT,
   renderItem,
-  columns = 1,
+  columns: columnsOf = ONE_COLUMN,
   fullWidth,
   scrollToTopKey = '',
   header,
@@ -123,6 +126,7 @@ export function LongList<Item>({
   onRefresh,
 }: Props<Item>) {
   const screen = usePageDimensions();
+  const columns = columnsOf(screen);
   const [height, setHeight] = useState(screen.height);
   const [headerHeight, setHeaderHeight] = useState(0);
   const [slots, setSlots] = useState<CellSlots<Item>>(NONE);

@@ -1,6 +1,5 @@
 import { useDeferredValue, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { usePageDimensions } from '../../platform/pageDimensions';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { filterProducts } from '../../catalogue/productSearch';
 import { ignoreStrayTaps } from '../../foundation/kit/strayTaps';
@@ -36,7 +35,6 @@ function priceOf(product: CatalogProduct): string {
 function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visible'>) {
   const [search, setSearch] = useState('');
   const deferredSearch = useDeferredValue(search);
-  const { width } = usePageDimensions();
   const renderProduct = (product: CatalogProduct) => (
     <View style={listRow}>
       <ProductPicture of={product} size={44} />
@@ -63,7 +61,7 @@ function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visibl
         items={filterProducts(products, 'all', deferredSearch)}
         keyOf={keyOf}
         renderItem={renderProduct}
-        columns={cardColumns(width)}
+        columns={cardColumns}
         scrollToTopKey={deferredSearch}
         empty={
           <EmptyState

@@ -1,5 +1,4 @@
 import { type ReactElement, type ReactNode } from 'react';
-import { usePageDimensions } from '../../platform/pageDimensions';
 import { cardColumns } from '../../foundation/look/cardColumns';
 import { LongList } from '../../foundation/kit/LongList';
 import { FLOATING_BUTTON_SPACE } from '../../foundation/look/tokens';
@@ -29,7 +28,6 @@ const estimatedHeight = (order: Order): number =>
 
 /** The order cards, in as many columns as fit the screen. */
 export function OrdersList({ orders, actions, scrollToTopKey, header, empty, refreshing, onRefresh }: Props) {
-  const { width } = usePageDimensions();
   const draw = (order: Order) => <OrderCard order={order} {...actions} />;
   return (
     <BoardClockProvider>
@@ -38,7 +36,7 @@ export function OrdersList({ orders, actions, scrollToTopKey, header, empty, ref
         keyOf={idOf}
         estimateHeight={estimatedHeight}
         renderItem={draw}
-        columns={cardColumns(width)}
+        columns={cardColumns}
         scrollToTopKey={scrollToTopKey}
         header={header}
         empty={empty}

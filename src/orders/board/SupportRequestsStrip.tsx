@@ -49,7 +49,7 @@ export function SupportRequestsStrip({ active, onChanged }: Props) {
   const now = useNow(MINUTE_MS);
   const screen = usePageDimensions();
   if (!requests?.length) return null;
-  const columns = Math.min(requests.length, cardColumns(screen.width));
+  const columns = Math.min(requests.length, cardColumns(screen));
   const width =
     requests.length > columns ? Math.min(WIDEST, screen.width - PEEK) : cellWidth(screen.width, columns);
 

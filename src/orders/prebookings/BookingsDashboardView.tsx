@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { usePageDimensions } from '../../platform/pageDimensions';
 import { cardColumns } from '../../foundation/look/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
@@ -49,7 +48,6 @@ export function BookingsDashboardView({
   header,
 }: Props) {
   const { range, bookings, error, show, retry, catchUp } = useBookings(active, liveOrders, refreshing);
-  const { width } = usePageDimensions();
   const { orders = NONE, to_make: shortages = [] } = bookings ?? {};
   const draw = (order: BookedOrder) => <BookingCard order={order} onOpen={onSelectOrder} />;
 
@@ -58,7 +56,7 @@ export function BookingsDashboardView({
       items={orders}
       keyOf={idOf}
       renderItem={draw}
-      columns={cardColumns(width)}
+      columns={cardColumns}
       scrollToTopKey={range}
       spaceBelow={FLOATING_BUTTON_SPACE}
       refreshing={refreshing}

@@ -56,9 +56,9 @@ type Props = {
 
 /** The products that labels can be printed for. */
 export function LabelProductGrid({ products, head, onPick }: Props) {
-  const { width, fontScale } = usePageDimensions();
-  const columns = tileColumns(width, fontScale);
-  const tile = Math.floor((width - 2 * SCREEN_X - GAP * (columns - 1)) / columns);
+  const page = usePageDimensions();
+  const columns = tileColumns(page);
+  const tile = Math.floor((page.width - 2 * SCREEN_X - GAP * (columns - 1)) / columns);
   return (
     <FlatList
       key={columns}

@@ -15,7 +15,6 @@ import { colors, FLOATING_BUTTON_SPACE } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { photos, type PickedFile } from '../../platform/photos';
-import { usePageDimensions } from '../../platform/pageDimensions';
 import { ChoiceSheet } from '../editor/ChoiceSheet';
 import { fetchMediaList, type MediaItem } from '../mediaClient';
 import { MediaTile } from './MediaTile';
@@ -66,7 +65,6 @@ export function MediaScreen({ active, onBack }: Props) {
   const [openId, setOpenId] = useState<number | null>(null);
   const opened = library?.data.find(({ id }) => id === openId);
   const [toast, showToast] = usePageToast();
-  const { width, fontScale } = usePageDimensions();
 
   const { finished } = usePhotoUploads();
   const [finishedBefore] = useState(finished);
@@ -141,7 +139,7 @@ export function MediaScreen({ active, onBack }: Props) {
           items={library.data}
           keyOf={idOf}
           renderItem={draw}
-          columns={tileColumns(width, fontScale)}
+          columns={tileColumns}
           scrollToTopKey={search}
           spaceBelow={FLOATING_BUTTON_SPACE}
           refreshing={page.refreshing}

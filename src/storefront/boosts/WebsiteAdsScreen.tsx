@@ -1,5 +1,5 @@
 import { useDeferredValue, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type ScaledSize, StyleSheet, View } from 'react-native';
 import { toggleProductBoost } from '../../catalogue/catalogue';
 import { productById } from '../../catalogue/productIndex';
 import { useCatalogue } from '../../catalogue/useCatalogue';
@@ -19,7 +19,6 @@ import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { describeError } from '../../foundation/requests/failures';
 import { colors, FLOATING_BUTTON_SPACE } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import { usePageDimensions } from '../../platform/pageDimensions';
 import { REPORT_RANGES } from '../reports/reportRanges';
 import { useReport } from '../reports/useReport';
 import { NO_PRODUCTS_HINT } from '../sections';
@@ -35,6 +34,9 @@ type Props = { active: boolean; onBack: () => void };
 const NONE: CatalogProduct[] = [];
 const keyOf = ({ id }: BoostProduct): string => id;
 
+/** With large letters, three cards side by side would break the words on their buttons. */
+const boostColumns = ({ width, fontScale }: ScaledSize): number => cardColumns({ width: width / fontScale });
+
 /** Chooses which products the web store recommends, and shows how often they are seen and ordered. */
 export function WebsiteAdsScreen({ active, onBack }: Props) {
   const { report, subtitle, range, setRange, changeReport, ...page } = useReport({
@@ -49,7 +51,6 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
   // Deferred, so that typing stays fast while the long list catches up.
   const listed = useDeferredValue(wanted);
   const [open, setOpen] = useState<BoostProduct | null>(null);
-  const { width, fontScale } = usePageDimensions();
   const goods = useCatalogue()?.products ?? NONE;
 
   const products = useStableRowOrder(
@@ -126,8 +127,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
         items={products}
         keyOf={keyOf}
         renderItem={draw}
-        // With large letters, three cards side by side would break the words on their buttons.
-        columns={cardColumns(width / fontScale)}
+        columns={boostColumns}
         scrollToTopKey={JSON.stringify(listed)}
         header={
           <BoostHead
