@@ -6,9 +6,8 @@ import { type FeatherName, Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
-import { Text } from '../foundation/kit/Text';
+import { TightText } from '../foundation/kit/TightText';
 import { useHeaderStyle } from '../foundation/kit/useHeaderStyle';
-import { TIGHT_FONT_SCALE } from '../foundation/look/tablet';
 import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import { useIsLowScreen } from '../foundation/look/useIsLowScreen';
 import { usePageData } from '../foundation/data/usePageData';
@@ -127,13 +126,9 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
               style={[styles.tab, isLow && styles.lowTab, key === tab && styles.tabOn]}
             >
               <Icon name={icon} size={16} color={ink} />
-              <Text
-                numberOfLines={1}
-                maxFontSizeMultiplier={TIGHT_FONT_SCALE}
-                style={[styles.tabText, { color: ink }]}
-              >
+              <TightText numberOfLines={1} style={[styles.tabText, { color: ink }]}>
                 {text}
-              </Text>
+              </TightText>
             </Pressable>
           );
         })}

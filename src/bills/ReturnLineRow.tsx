@@ -4,10 +4,10 @@ import { Hint } from '../foundation/kit/Hint';
 import { quantityReader } from '../foundation/kit/QuantityBox';
 import { Stepper } from '../foundation/kit/Stepper';
 import { Text } from '../foundation/kit/Text';
+import { TightText } from '../foundation/kit/TightText';
 import { TextInput } from '../foundation/kit/TextInput';
 import { rupees } from '../foundation/texts/amounts';
 import { joinWithDots } from '../foundation/texts/text';
-import { TIGHT_FONT_SCALE } from '../foundation/look/tablet';
 import { colors, tabularDigits, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import {
@@ -37,9 +37,7 @@ export function ReturnLineRow({ line, entries, onEntry }: Props) {
   return (
     <View style={[styles.row, isFullyReturned(line) && styles.off]}>
       <View style={styles.words}>
-        <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.name}>
-          {name}
-        </Text>
+        <TightText style={styles.name}>{name}</TightText>
         <Hint text={joinWithDots(...facts)} />
         {isFullyReturned(line) ? (
           <Hint text="Fully returned" />

@@ -1,6 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { TIGHT_FONT_SCALE } from '../foundation/look/tablet';
-import { Text } from '../foundation/kit/Text';
+import { TightText } from '../foundation/kit/TightText';
 import { colors, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { productStyles } from './productStyles';
@@ -31,8 +30,7 @@ export const ProductTabs = <Key extends string>({ tabs, value, onChange, filled 
           key === value && productStyles[filled ? 'detailTabBtnActive' : 'editorTabBtnActive'],
         ]}
       >
-        <Text
-          maxFontSizeMultiplier={TIGHT_FONT_SCALE}
+        <TightText
           numberOfLines={2}
           style={[
             styles.text,
@@ -40,7 +38,7 @@ export const ProductTabs = <Key extends string>({ tabs, value, onChange, filled 
           ]}
         >
           {tabs[key]}
-        </Text>
+        </TightText>
       </Pressable>
     ))}
   </View>

@@ -1,9 +1,8 @@
 import { memo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { TIGHT_FONT_SCALE } from '../foundation/look/tablet';
 import { CountBadge } from '../foundation/kit/CountBadge';
 import { Icon } from '../foundation/kit/Icon';
-import { Text } from '../foundation/kit/Text';
+import { TightText } from '../foundation/kit/TightText';
 import { colors, fonts, radius, type } from '../foundation/look/tokens';
 import type { Navigate, Page } from '../pages/pages';
 import { AnimatedView } from '../platform/AnimatedView';
@@ -63,13 +62,9 @@ export const AnimatedTabButton = memo(function AnimatedTabButton({
           {badgeCount > 0 && <CountBadge count={badgeCount > 99 ? '99+' : badgeCount} />}
         </AnimatedView>
       </View>
-      <Text
-        maxFontSizeMultiplier={TIGHT_FONT_SCALE}
-        numberOfLines={1}
-        style={[styles.label, { color }, active && styles.labelActive]}
-      >
+      <TightText numberOfLines={1} style={[styles.label, { color }, active && styles.labelActive]}>
         {label}
-      </Text>
+      </TightText>
     </Pressable>
   );
 });

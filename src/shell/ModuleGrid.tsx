@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
-import { Text } from '../foundation/kit/Text';
-import { responsiveImageSize, TIGHT_FONT_SCALE } from '../foundation/look/tablet';
+import { TightText } from '../foundation/kit/TightText';
+import { responsiveImageSize } from '../foundation/look/tablet';
 import { colors, spacing, type } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { ModuleTile } from './moduleGroups';
@@ -46,9 +46,9 @@ export function ModuleGrid({ tiles, onNavigate, currentPage }: Props) {
                 </View>
               )}
             </View>
-            <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} numberOfLines={1} style={styles.label}>
+            <TightText numberOfLines={1} style={styles.label}>
               {label}
-            </Text>
+            </TightText>
           </Pressable>
         );
       })}

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
-import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { productById } from '../../catalogue/productIndex';
 import { centeredColumn } from '../../foundation/look/formStyles';
 import { Button } from '../../foundation/kit/Button';
@@ -9,6 +8,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Modal } from '../../foundation/kit/Modal';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
+import { TightText } from '../../foundation/kit/TightText';
 import { cartWeightLabel, rupees } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import type { CartLine, PosBill } from '../../foundation/records/saleRecords';
@@ -147,15 +147,11 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
                 style={[styles.checkout, isEmpty && { opacity: 0.5 }]}
               >
                 <View>
-                  <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.checkoutText}>
-                    Checkout
-                  </Text>
+                  <TightText style={styles.checkoutText}>Checkout</TightText>
                   <Text style={styles.checkoutItems}>{items}</Text>
                 </View>
                 <View style={checkoutStyles.row}>
-                  <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.total}>
-                    {total}
-                  </Text>
+                  <TightText style={styles.total}>{total}</TightText>
                   <Icon name="arrow-right" size={20} color={colors.white} />
                 </View>
               </Button>

@@ -1,11 +1,11 @@
 import { memo } from 'react';
 import { Pressable, useWindowDimensions, View } from 'react-native';
-import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { useIsLowScreen } from '../../foundation/look/useIsLowScreen';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { Icon } from '../../foundation/kit/Icon';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
+import { TightText } from '../../foundation/kit/TightText';
 import { lineQuantityText, rateText, rupees } from '../../foundation/texts/amounts';
 import { roundPaise } from '../../foundation/texts/numbers';
 import type { CartLine } from '../../foundation/records/saleRecords';
@@ -54,12 +54,10 @@ export const CartItemRow = memo(function CartItemRow({ item, onEdit }: Props) {
         {listWidth >= LEAST_WIDTH_WITH_PICTURE && <ProductPicture of={item} fallback="🛒" size={40} />}
         <View style={styles.texts}>
           <View style={styles.line}>
-            <Text numberOfLines={2} maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.name}>
+            <TightText numberOfLines={2} style={styles.name}>
               {item.product_name}
-            </Text>
-            <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.amount}>
-              {rupees(item.amount)}
-            </Text>
+            </TightText>
+            <TightText style={styles.amount}>{rupees(item.amount)}</TightText>
           </View>
           <View style={styles.line}>
             <Text numberOfLines={3} style={styles.sub}>

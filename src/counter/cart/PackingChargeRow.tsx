@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { noFocusRing } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
+import { TightText } from '../../foundation/kit/TightText';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { useNumberText } from '../../foundation/kit/useNumberText';
 import { readAmount, valueOr } from '../../foundation/texts/typedInput';
@@ -37,19 +38,12 @@ export function PackingChargeRow({ charge, onChange }: Props) {
               }}
               style={[styles.chip, on && styles.chipOn]}
             >
-              <Text
-                maxFontSizeMultiplier={TIGHT_FONT_SCALE}
-                style={[styles.text, on && { color: colors.white }]}
-              >
-                {preset}
-              </Text>
+              <TightText style={[styles.text, on && { color: colors.white }]}>{preset}</TightText>
             </Pressable>
           );
         })}
         <View style={[styles.chip, styles.custom, isCustom && styles.customOn]}>
-          <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.text}>
-            ₹
-          </Text>
+          <TightText style={styles.text}>₹</TightText>
           <TextInput
             accessibilityLabel="Other packing charge"
             value={other.text}

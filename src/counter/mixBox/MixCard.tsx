@@ -2,9 +2,10 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
+import { TightText } from '../../foundation/kit/TightText';
 import { rupees } from '../../foundation/texts/amounts';
 import type { MixOption } from '../../foundation/records/saleRecords';
-import { isTablet, TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
+import { isTablet } from '../../foundation/look/tablet';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { PulsingView } from '../../platform/AnimatedView';
 import { Photo } from '../../platform/Photo';
@@ -49,9 +50,9 @@ function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
             {name}
           </Text>
           <View style={styles.priceRow}>
-            <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} numberOfLines={1} style={styles.price}>
+            <TightText numberOfLines={1} style={styles.price}>
               {rupees(piecePrice)}/pc
-            </Text>
+            </TightText>
             {count === 0 && <Icon name="plus" size={17} color={colors.primary} />}
           </View>
         </View>

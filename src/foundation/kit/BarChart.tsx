@@ -1,9 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { Rect, Svg } from '../../platform/drawing';
-import { TIGHT_FONT_SCALE } from '../look/tablet';
 import { colors, fonts, type } from '../look/tokens';
 import { barHeights, barLabels } from './bars';
-import { Text } from './Text';
+import { TightText } from './TightText';
 
 type Props = { data: number[]; labels: string[] };
 
@@ -34,12 +33,7 @@ export function BarChart({ data, labels }: Props) {
         {barLabels(labels, data.length).map((label, index) => (
           // oxlint-disable-next-line react/no-array-index-key
           <View key={index} style={styles.slot}>
-            <Text
-              maxFontSizeMultiplier={TIGHT_FONT_SCALE}
-              style={[styles.label, index === data.length - 1 && styles.last]}
-            >
-              {label}
-            </Text>
+            <TightText style={[styles.label, index === data.length - 1 && styles.last]}>{label}</TightText>
           </View>
         ))}
       </View>

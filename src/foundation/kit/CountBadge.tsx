@@ -1,17 +1,14 @@
 import { StyleSheet, View } from 'react-native';
-import { TIGHT_FONT_SCALE } from '../look/tablet';
 import { colors, fonts } from '../look/tokens';
 import { ROSE } from './kitColors';
-import { Text } from './Text';
+import { TightText } from './TightText';
 
 type Props = { count: number | string; color?: string };
 
 /** A count at the corner of a button, such as how many orders are waiting behind it. */
 export const CountBadge = ({ count, color = ROSE }: Props) => (
   <View style={[styles.badge, { backgroundColor: color }]}>
-    <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.count}>
-      {count}
-    </Text>
+    <TightText style={styles.count}>{count}</TightText>
   </View>
 );
 

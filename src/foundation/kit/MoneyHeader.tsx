@@ -8,7 +8,7 @@ import { useInsets } from '../look/useInsets';
 import { IconButton } from './IconButton';
 import { SoftButton } from './SoftButton';
 import { useTimedLock } from './useTimedLock';
-import { Text } from './Text';
+import { TightText } from './TightText';
 import { useHeaderStyle } from './useHeaderStyle';
 
 type Props = {
@@ -76,20 +76,15 @@ export function MoneyHeader({
         style={[styles.texts, { minWidth: longestWordWidth(title) * Math.min(fontScale, TIGHT_FONT_SCALE) }]}
       >
         <View style={styles.line}>
-          <Text
-            accessibilityRole="header"
-            numberOfLines={titleLines}
-            maxFontSizeMultiplier={TIGHT_FONT_SCALE}
-            style={styles.title}
-          >
+          <TightText accessibilityRole="header" numberOfLines={titleLines} style={styles.title}>
             {title}
-          </Text>
+          </TightText>
           {mark}
         </View>
         {!!subtitle && (
-          <Text numberOfLines={2} maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.subtitle}>
+          <TightText numberOfLines={2} style={styles.subtitle}>
             {subtitle}
-          </Text>
+          </TightText>
         )}
       </View>
       {aside}

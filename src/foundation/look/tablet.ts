@@ -14,10 +14,7 @@ export const isTablet = Math.min(width, height) >= 600;
  */
 export const responsiveFontSize = (size: number): number => (isTablet ? size + 3 : size);
 
-/**
- * The `maxFontSizeMultiplier` of text that is large already or has no room to grow, such as the label under a
- * tab's icon.
- */
+/** The `maxFontSizeMultiplier` of `TightText`, and of fields that have as little room. */
 export const TIGHT_FONT_SCALE = 1.1;
 
 /**

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
-import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { Text } from '../../foundation/kit/Text';
+import { TightText } from '../../foundation/kit/TightText';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { type Channel, CHANNELS } from '../channels';
@@ -32,13 +32,9 @@ export const ChannelTabs = ({ value, counts, onChange }: Props) => (
           style={[styles.tab, on && { borderColor: color, backgroundColor: `${color}14` }]}
         >
           <Icon name={icon} set={set} size={15} color={on ? color : colors.textMuted} />
-          <Text
-            maxFontSizeMultiplier={TIGHT_FONT_SCALE}
-            numberOfLines={1}
-            style={[styles.label, on && { color, ...type.strong }]}
-          >
+          <TightText numberOfLines={1} style={[styles.label, on && { color, ...type.strong }]}>
             {label}
-          </Text>
+          </TightText>
           {all > 0 && (
             <Text
               style={[styles.count, (on || unread > 0) && { color: colors.white, backgroundColor: color }]}

@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { CountBadge } from '../../foundation/kit/CountBadge';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
+import { TightText } from '../../foundation/kit/TightText';
 import { BLINK } from '../../foundation/look/motion';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
@@ -71,9 +71,7 @@ function Title({ counts, rush, slotsOnly, onSearch, onOpenSwitches, onTestRing, 
         {counts && (
           <View style={styles.live}>
             <View style={styles.dot} />
-            <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.liveText}>
-              {counts.active} active
-            </Text>
+            <TightText style={styles.liveText}>{counts.active} active</TightText>
           </View>
         )}
       </View>

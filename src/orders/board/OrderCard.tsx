@@ -1,9 +1,9 @@
 import { memo, useContext } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
+import { TightText } from '../../foundation/kit/TightText';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
@@ -163,9 +163,7 @@ function Payment({ order }: { order: Order }) {
   const label = paymentLabel(order);
   return (
     <View style={[styles.payment, styles.silent]}>
-      <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={[styles.paymentText, PAYMENTS[label]]}>
-        {paymentText(order)}
-      </Text>
+      <TightText style={[styles.paymentText, PAYMENTS[label]]}>{paymentText(order)}</TightText>
     </View>
   );
 }

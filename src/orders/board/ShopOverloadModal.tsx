@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { SHOP_CITY } from '../../foundation/config';
 import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
@@ -8,6 +7,7 @@ import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Icon, type IconName, type IconSet } from '../../foundation/kit/Icon';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
+import { TightText } from '../../foundation/kit/TightText';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { ShopStatus } from './useShopSwitches';
@@ -125,13 +125,9 @@ export function ShopOverloadModal({
                 style={[styles.segment, on && { backgroundColor: look.ground, borderColor: look.line }]}
               >
                 <View style={[styles.dot, { backgroundColor: look.color }]} />
-                <Text
-                  maxFontSizeMultiplier={TIGHT_FONT_SCALE}
-                  numberOfLines={1}
-                  style={[styles.segmentText, on && { color: look.color }]}
-                >
+                <TightText numberOfLines={1} style={[styles.segmentText, on && { color: look.color }]}>
                   {text}
-                </Text>
+                </TightText>
               </Pressable>
             );
           })}

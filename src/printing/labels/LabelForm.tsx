@@ -8,10 +8,11 @@ import { Pill } from '../../foundation/kit/Pill';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
+import { TightText } from '../../foundation/kit/TightText';
 import { TitleAndSubtitle } from '../../foundation/kit/TitleAndSubtitle';
 import { rateText, rupees, unitSuffix } from '../../foundation/texts/amounts';
 import { sameId } from '../../foundation/records/ids';
-import { isTablet, TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
+import { isTablet } from '../../foundation/look/tablet';
 import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { shiftDay } from '../../foundation/texts/time';
 import { useToday } from '../../foundation/data/useToday';
@@ -180,9 +181,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
 
 const Choice = ({ title, children }: { title: string; children: ReactNode }) => (
   <View style={styles.choice}>
-    <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.title}>
-      {title}
-    </Text>
+    <TightText style={styles.title}>{title}</TightText>
     <View accessibilityLabel={title} style={styles.pills}>
       {children}
     </View>

@@ -1,6 +1,5 @@
 import { useDeferredValue, useEffect, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
-import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { showInAppToast, showQuestionAlert } from '../../foundation/alerts/alertStore';
 import { saveTypedCount } from '../../foundation/forms/stockCounts';
 import { centeredColumn, MAX_LIST_WIDTH } from '../../foundation/look/formStyles';
@@ -9,7 +8,7 @@ import { Modal } from '../../foundation/kit/Modal';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SoftButton } from '../../foundation/kit/SoftButton';
-import { Text } from '../../foundation/kit/Text';
+import { TightText } from '../../foundation/kit/TightText';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { sameId } from '../../foundation/records/ids';
 import { joinWithDots } from '../../foundation/texts/text';
@@ -133,13 +132,9 @@ function TallyPage({ products, categories, onClose, filter, onFilter }: TallyPag
       <TallyFilterChips rows={rows} categories={categories} filter={filter} onChoose={changeFilter} />
       <View style={styles.heads}>
         {COLUMN_HEADS.map(([text, width]) => (
-          <Text
-            key={text}
-            maxFontSizeMultiplier={TIGHT_FONT_SCALE}
-            style={[styles.head, width ? { width } : styles.item]}
-          >
+          <TightText key={text} style={[styles.head, width ? { width } : styles.item]}>
             {text}
-          </Text>
+          </TightText>
         ))}
       </View>
       <FlatList

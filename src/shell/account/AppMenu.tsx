@@ -3,7 +3,8 @@ import { PAD, panel } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { responsiveImageSize, TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
+import { TightText } from '../../foundation/kit/TightText';
+import { responsiveImageSize } from '../../foundation/look/tablet';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { AccountMenuItem, MenuSection } from '../accountMenu';
@@ -74,9 +75,9 @@ function Tile({ item, width, isTab, onPress }: TileProps) {
         />
         {isTab && <View style={styles.dot} />}
       </View>
-      <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} numberOfLines={2} style={styles.title}>
+      <TightText numberOfLines={2} style={styles.title}>
         {item.title}
-      </Text>
+      </TightText>
     </Pressable>
   );
 }

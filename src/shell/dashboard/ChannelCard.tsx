@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
+import { TightText } from '../../foundation/kit/TightText';
 import { colors, radius, type } from '../../foundation/look/tokens';
 import { Press } from './Press';
 
@@ -13,9 +13,7 @@ export function ChannelCard({ title, line, icon, tone, onPress }: Props) {
     <Press onPress={onPress} style={styles.card}>
       <Icon name={icon} size={18} color={tone} />
       <View style={styles.words}>
-        <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.title}>
-          {title}
-        </Text>
+        <TightText style={styles.title}>{title}</TightText>
         <Text style={styles.line}>{line}</Text>
       </View>
     </Press>

@@ -4,7 +4,7 @@ import { panel } from '../../foundation/look/formStyles';
 import { FitText } from '../../foundation/kit/FitText';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
+import { TightText } from '../../foundation/kit/TightText';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { Press } from './Press';
 
@@ -39,9 +39,9 @@ export function FigureCard({
         <View style={[styles.icon, { backgroundColor: `${tone}1A` }]}>
           <Icon name={icon} size={15} color={tone} />
         </View>
-        <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} numberOfLines={2} style={styles.label}>
+        <TightText numberOfLines={2} style={styles.label}>
           {label}
-        </Text>
+        </TightText>
       </View>
       <FitText text={value} size={big ? 25 : 20} style={[styles.value, { color: valueColor }]} />
       {children}

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
-import { TIGHT_FONT_SCALE } from '../../foundation/look/tablet';
 import { Text } from '../../foundation/kit/Text';
+import { TightText } from '../../foundation/kit/TightText';
 import { colors, elevation, radius, spacing, type } from '../../foundation/look/tokens';
 import { readIndianMobile, readUnchecked } from '../../foundation/texts/typedInput';
 import { CODE_CHANNELS, codeChannelLook } from './channels';
@@ -51,12 +51,9 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
               style={[styles.segment, chosen && styles.segmentOn]}
             >
               <Icon name={one.icon} size={15} color={chosen ? colors.primary : colors.textMuted} />
-              <Text
-                maxFontSizeMultiplier={TIGHT_FONT_SCALE}
-                style={[styles.segmentText, chosen && { color: colors.text }]}
-              >
+              <TightText style={[styles.segmentText, chosen && { color: colors.text }]}>
                 {one.label}
-              </Text>
+              </TightText>
             </Pressable>
           );
         })}

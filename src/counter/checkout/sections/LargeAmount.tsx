@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { Text } from '../../../foundation/kit/Text';
+import { TightText } from '../../../foundation/kit/TightText';
 import { rupees } from '../../../foundation/texts/amounts';
-import { TIGHT_FONT_SCALE } from '../../../foundation/look/tablet';
 import { colors } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 
@@ -18,12 +18,11 @@ export function LargeAmount({
   return (
     <View style={[checkoutStyles.spread, { minHeight: 36 }]}>
       <Text style={checkoutStyles.label}>{label}</Text>
-      <Text
-        maxFontSizeMultiplier={TIGHT_FONT_SCALE}
+      <TightText
         style={[checkoutStyles.money, isDue && (value ? checkoutStyles.due : { color: colors.coMuted })]}
       >
         {rupees(value)}
-      </Text>
+      </TightText>
     </View>
   );
 }

@@ -3,7 +3,7 @@ import { Keyboard, Pressable, StyleSheet, View, type ViewInstance } from 'react-
 import { Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
-import { TIGHT_FONT_SCALE } from '../../../foundation/look/tablet';
+import { TightText } from '../../../foundation/kit/TightText';
 import { colors, radius, type } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { codBlockReason, isMethodMissing, missingMethodReason } from '../checkoutState';
@@ -57,9 +57,9 @@ export function PaymentSection({ methods, ...card }: Props) {
               >
                 {on && <View style={styles.dot} />}
                 <Icon name={icon} set={iconSet} size={19} color={color} />
-                <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={[styles.tileText, { color }]}>
+                <TightText style={[styles.tileText, { color }]}>
                   {method === 'cod' && isPickup ? 'At Pickup' : tile}
-                </Text>
+                </TightText>
               </Pressable>
             );
           })}

@@ -3,8 +3,8 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { useFirstLayout } from '../../../foundation/kit/scrollIntoView';
 import { RemoveButton } from '../../../foundation/kit/RemoveButton';
 import { Text } from '../../../foundation/kit/Text';
+import { TightText } from '../../../foundation/kit/TightText';
 import type { CatalogBank } from '../../../foundation/records/catalogRecords';
-import { TIGHT_FONT_SCALE } from '../../../foundation/look/tablet';
 import { colors } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { checkoutStyles } from '../checkoutStyles';
@@ -35,13 +35,9 @@ export function SplitCard({ checkout, onShown }: Props) {
       <View style={styles.rows}>
         {state.splitRows.map(({ id, label, amount }, place) => (
           <View key={id} style={checkoutStyles.row}>
-            <Text
-              numberOfLines={2}
-              maxFontSizeMultiplier={TIGHT_FONT_SCALE}
-              style={[checkoutStyles.heading, styles.label]}
-            >
+            <TightText numberOfLines={2} style={[checkoutStyles.heading, styles.label]}>
               {label}
-            </Text>
+            </TightText>
             <MoneyInput
               label={`${label} amount`}
               value={amount ?? String(money.rows[place]?.amount ?? 0)}

@@ -2,9 +2,9 @@ import { StyleSheet, View } from 'react-native';
 import { Panel } from '../../../foundation/kit/Panel';
 import { SumRow } from '../../../foundation/kit/SumRow';
 import { Text } from '../../../foundation/kit/Text';
+import { TightText } from '../../../foundation/kit/TightText';
 import { rupees } from '../../../foundation/texts/amounts';
 import { readPercent, valueOr } from '../../../foundation/texts/typedInput';
-import { TIGHT_FONT_SCALE } from '../../../foundation/look/tablet';
 import { colors, type } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import { isOrderType } from '../documentTypes';
@@ -45,9 +45,7 @@ export function SummarySection({ checkout: { state, money } }: { checkout: Check
       <View style={styles.divider} />
       <View style={checkoutStyles.spread}>
         <Text style={styles.total}>{hasDue ? 'Total Due' : 'Total'}</Text>
-        <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={checkoutStyles.money}>
-          {rupees(total)}
-        </Text>
+        <TightText style={checkoutStyles.money}>{rupees(total)}</TightText>
       </View>
       {hasDue && (
         <Text style={[checkoutStyles.note, { marginTop: 6 }]}>

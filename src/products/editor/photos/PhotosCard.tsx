@@ -1,12 +1,12 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Hint } from '../../../foundation/kit/Hint';
-import { TIGHT_FONT_SCALE } from '../../../foundation/look/tablet';
 import { type FeatherName, Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { ScrollRow } from '../../../foundation/kit/ScrollRow';
 import { SideBySide } from '../../../foundation/kit/SideBySide';
 import { SoftButton } from '../../../foundation/kit/SoftButton';
 import { Text } from '../../../foundation/kit/Text';
+import { TightText } from '../../../foundation/kit/TightText';
 import { isVideoUrl } from '../../../foundation/links/mediaUrl';
 import { describeError } from '../../../foundation/requests/failures';
 import { colors, type } from '../../../foundation/look/tokens';
@@ -126,9 +126,7 @@ function Tile({ url, name, isCover = false, grade, onPress, onRemove }: TileProp
             {failed ? (
               <>
                 <Icon name="alert-triangle" size={18} color={colors.white} />
-                <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.again}>
-                  Try again
-                </Text>
+                <TightText style={styles.again}>Try again</TightText>
               </>
             ) : (
               <ActivityIndicator color={colors.white} />
@@ -138,9 +136,7 @@ function Tile({ url, name, isCover = false, grade, onPress, onRemove }: TileProp
         {isCover && (
           <View style={productStyles.coverStarBadge}>
             <Icon name="star" size={8} color={colors.white} />
-            <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={productStyles.coverStarText}>
-              COVER
-            </Text>
+            <TightText style={productStyles.coverStarText}>COVER</TightText>
           </View>
         )}
         {!!grade && (
@@ -185,9 +181,7 @@ const AddTile = ({ icon, text, busy = false, onPress }: AddProps) => (
     ) : (
       <Icon name={icon} size={18} color={colors.primary} />
     )}
-    <Text maxFontSizeMultiplier={TIGHT_FONT_SCALE} style={styles.addText}>
-      {text}
-    </Text>
+    <TightText style={styles.addText}>{text}</TightText>
   </Pressable>
 );
 
