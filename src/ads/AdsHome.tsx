@@ -7,7 +7,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { TightText } from '../foundation/kit/TightText';
-import { useHeaderStyle } from '../foundation/kit/useHeaderStyle';
+import { HiddenWhileTyping } from '../foundation/kit/HiddenWhileTyping';
 import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
 import { useIsLowScreen } from '../foundation/look/useIsLowScreen';
 import { usePageData } from '../foundation/data/usePageData';
@@ -56,7 +56,6 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
   const waiting = usePageData({ active, read: fetchApprovalCount, fallbackError: '' });
 
   const isLow = useIsLowScreen();
-  const headerStyle = useHeaderStyle();
 
   useReloadAfterAdsChange(tab === 'controls' || tab === 'results', pilot.reload);
 
@@ -113,7 +112,7 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
           {count > 0 && <CountBadge count={count > 9 ? '9+' : count} />}
         </View>
       </MoneyHeader>
-      <View style={[styles.tabs, headerStyle]} accessibilityRole="tablist">
+      <HiddenWhileTyping style={styles.tabs} accessibilityRole="tablist">
         {TABS.map(({ key, text, icon }) => {
           const ink = key === tab ? colors.white : colors.textSecondary;
           return (
@@ -132,7 +131,7 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
             </Pressable>
           );
         })}
-      </View>
+      </HiddenWhileTyping>
       {opened.map((key) => (
         <View key={key} aria-hidden={key !== tab} style={key === tab ? styles.view : styles.hidden}>
           {views[key]}

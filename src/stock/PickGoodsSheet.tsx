@@ -10,7 +10,7 @@ import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { LongList } from '../foundation/kit/LongList';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { SearchInput } from '../foundation/kit/SearchInput';
-import { useHeaderStyle } from '../foundation/kit/useHeaderStyle';
+import { HiddenWhileTyping } from '../foundation/kit/HiddenWhileTyping';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, radius, SCREEN_X } from '../foundation/look/tokens';
@@ -76,7 +76,6 @@ export function PickGoodsSheet({
       <GoodsLine of={row} detail={row.category} quantityNote={quantityNote} qty={row.qty} unit={row.unit} />
     </Pressable>
   );
-  const away = useHeaderStyle();
   return (
     <PageSheet
       title={title}
@@ -94,7 +93,7 @@ export function PickGoodsSheet({
         )
       }
     >
-      <View style={away}>{head}</View>
+      <HiddenWhileTyping>{head}</HiddenWhileTyping>
       {chosen ? (
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
           <View style={styles.card}>

@@ -16,7 +16,7 @@ import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { useIsLowScreen } from '../../foundation/look/useIsLowScreen';
 import { useInsets } from '../../foundation/look/useInsets';
 import { useFootPadding } from '../../foundation/kit/useFootPadding';
-import { useHeaderStyle } from '../../foundation/kit/useHeaderStyle';
+import { HiddenWhileTyping } from '../../foundation/kit/HiddenWhileTyping';
 import { haptics } from '../../platform/haptics';
 import { posActions } from './cartStore';
 import { MultiBillTabs } from '../MultiBillTabs';
@@ -61,12 +61,12 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
   return (
     <Modal visible={visible} animationType="slide" onRequestClose={close}>
       <View style={[styles.page, { paddingTop: insets.top }]}>
-        <View style={[styles.header, useHeaderStyle()]}>
+        <HiddenWhileTyping style={styles.header}>
           <IconButton icon="arrow-left" label="Back" onPress={close} />
           <View style={styles.tabs}>
             <MultiBillTabs />
           </View>
-        </View>
+        </HiddenWhileTyping>
 
         <View style={styles.addBar}>
           <View style={checkoutStyles.row}>

@@ -6,7 +6,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { TightText } from '../../foundation/kit/TightText';
 import { useFootPadding } from '../../foundation/kit/useFootPadding';
-import { useHeaderStyle } from '../../foundation/kit/useHeaderStyle';
+import { HiddenWhileTyping } from '../../foundation/kit/HiddenWhileTyping';
 import { useTimedLock } from '../../foundation/kit/useTimedLock';
 import { rupees } from '../../foundation/texts/amounts';
 import { roundPaise } from '../../foundation/texts/numbers';
@@ -63,7 +63,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
   const isPaidNow = !isBooking(state) && state.method !== 'cod';
   const surplus = { ...money.surplus, dues: state.received ? money.surplus.dues : 0 };
   return (
-    <View style={[styles.bar, { paddingBottom }, useHeaderStyle(LEAST_HEIGHT)]}>
+    <HiddenWhileTyping leastHeight={LEAST_HEIGHT} style={[styles.bar, { paddingBottom }]}>
       <View style={styles.inside}>
         {error !== '' && (
           <View accessibilityRole="alert" style={[styles.strip, { backgroundColor: colors.dangerPale }]}>
@@ -151,7 +151,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
           </Pressable>
         </View>
       </View>
-    </View>
+    </HiddenWhileTyping>
   );
 }
 

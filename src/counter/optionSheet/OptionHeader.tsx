@@ -4,7 +4,7 @@ import { ProductPicture } from '../../catalogue/ProductPicture';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { useHeaderStyle } from '../../foundation/kit/useHeaderStyle';
+import { HiddenWhileTyping } from '../../foundation/kit/HiddenWhileTyping';
 import { rateText, unitSuffix } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, spacing, type } from '../../foundation/look/tokens';
@@ -25,7 +25,7 @@ export function OptionHeader({ product, choice, onRate, onClose }: Props) {
   const stock = choice?.grade.stock ?? 0;
   const stockColor = stock <= 0 ? colors.danger : stock < LOW_STOCK ? colors.warning : colors.successStrong;
   return (
-    <View style={[styles.header, useHeaderStyle(LEAST_HEIGHT)]}>
+    <HiddenWhileTyping leastHeight={LEAST_HEIGHT} style={styles.header}>
       <View style={styles.top}>
         <ProductPicture of={product} size={50} />
         <View style={styles.names}>
@@ -66,7 +66,7 @@ export function OptionHeader({ product, choice, onRate, onClose }: Props) {
           </Chip>
         )}
       </View>
-    </View>
+    </HiddenWhileTyping>
   );
 }
 

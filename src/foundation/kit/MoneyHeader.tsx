@@ -9,7 +9,7 @@ import { IconButton } from './IconButton';
 import { SoftButton } from './SoftButton';
 import { useTimedLock } from './useTimedLock';
 import { TightText } from './TightText';
-import { useHeaderStyle } from './useHeaderStyle';
+import { HiddenWhileTyping } from './HiddenWhileTyping';
 
 type Props = {
   title: string;
@@ -62,7 +62,7 @@ export function MoneyHeader({
   const isBackDisabled = useTimedLock(locked);
   const paddingRight = useHeaderPaddingRight();
   const bar = (
-    <View style={[styles.bar, { paddingRight }, useHeaderStyle()]}>
+    <HiddenWhileTyping style={[styles.bar, { paddingRight }]}>
       {onBack && (
         <IconButton
           icon="arrow-left"
@@ -98,7 +98,7 @@ export function MoneyHeader({
         />
       )}
       {children}
-    </View>
+    </HiddenWhileTyping>
   );
   return <View style={[styles.background, { paddingTop: insets.top }]}>{bar}</View>;
 }

@@ -11,7 +11,7 @@ import { Text } from '../../foundation/kit/Text';
 import type { PosCatalog } from '../../foundation/records/catalogRecords';
 import { colors, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { useBackButton } from '../../foundation/kit/useBackButton';
-import { useHeaderStyle } from '../../foundation/kit/useHeaderStyle';
+import { HiddenWhileTyping } from '../../foundation/kit/HiddenWhileTyping';
 import { useNow } from '../../foundation/data/useNow';
 import { haptics } from '../../platform/haptics';
 import { CategoryBar } from '../../catalogue/CategoryBar';
@@ -84,7 +84,6 @@ export function LabelsScreen({ active, onBack }: Props) {
     );
   }
 
-  const headerStyle = useHeaderStyle();
   useBackButton(
     'inside',
     () => {
@@ -103,9 +102,9 @@ export function LabelsScreen({ active, onBack }: Props) {
           </View>
           <SoftButton icon="maximize" text="Scan" onPress={() => open('scanner')} />
         </View>
-        <View style={[styles.categories, headerStyle]}>
+        <HiddenWhileTyping style={styles.categories}>
           <CategoryBar categories={catalogue.categories} selected={category} onSelect={setCategory} />
-        </View>
+        </HiddenWhileTyping>
       </View>
       <LabelProductGrid
         products={filterProducts(catalogue.products, category, query)}

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { useHeaderStyle } from '../../foundation/kit/useHeaderStyle';
+import { HiddenWhileTyping } from '../../foundation/kit/HiddenWhileTyping';
 import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { useIsLowScreen } from '../../foundation/look/useIsLowScreen';
 import { haptics } from '../../platform/haptics';
@@ -17,7 +17,7 @@ export function PrinterBar({ roll, onRoll, onPrinter }: Props) {
   /** On a low screen, the rolls take the place of the printer, so that there is room for the products. */
   const isLow = useIsLowScreen();
   return (
-    <View style={[styles.bar, useHeaderStyle()]}>
+    <HiddenWhileTyping style={styles.bar}>
       {!(picking && isLow) && (
         <View style={styles.row}>
           <PrinterButton onPress={onPrinter} />
@@ -65,7 +65,7 @@ export function PrinterBar({ roll, onRoll, onPrinter }: Props) {
           })}
         </View>
       )}
-    </View>
+    </HiddenWhileTyping>
   );
 }
 
