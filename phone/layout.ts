@@ -159,18 +159,14 @@ export class Layout {
   /** Where a view lies in its parent. */
   frameOf = ({ tag }: View): Rect => this.entries.get(tag)?.frame ?? { x: 0, y: 0, width: 0, height: 0 };
 
-  /** The height that a view has for its text, without padding and border. */
-  textRoomOf({ tag }: View): number {
+  /** The size that a view has for its text, without padding and border. */
+  textRoomOf({ tag }: View): { width: number; height: number } {
     const { node, frame } = this.entries.get(tag)!;
     const edge = (at: Edge): number => node.getComputedPadding(at) + node.getComputedBorder(at);
-    return frame.height - edge(Edge.Top) - edge(Edge.Bottom);
-  }
-
-  /** The width that a view has for its text, without padding and border. */
-  textWidthOf({ tag }: View): number {
-    const { node, frame } = this.entries.get(tag)!;
-    const edge = (at: Edge): number => node.getComputedPadding(at) + node.getComputedBorder(at);
-    return frame.width - edge(Edge.Left) - edge(Edge.Right);
+    return {
+      width: frame.width - edge(Edge.Left) - edge(Edge.Right),
+      height: frame.height - edge(Edge.Top) - edge(Edge.Bottom),
+    };
   }
 
   /** The view as React has last drawn it, and all its parents, from the inside out. */

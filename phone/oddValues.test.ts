@@ -2,11 +2,11 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { receive } from '../backoffice/inbox.ts';
 import { PAGES } from '../src/pages/pages.ts';
+import { OWNER } from './forms.ts';
 import { isControl, nameOf, viewsInFront } from './reading.ts';
 import { phone } from './phone.ts';
 import { Storage } from './storage.ts';
 
-const OWNER = 1;
 const AT_ONCE = 5;
 /** One in this many values is odd. If odd values are rare, a page gets further before it meets one. */
 const RARITIES = [10, 40, 160];

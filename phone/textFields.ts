@@ -92,7 +92,7 @@ export class TextFields {
     if (text !== before.text) this.setText(field, Number(mostRecentEventCount ?? 0), text as string);
   }
 
-  /** `onLayout` */
+  /** Selects the whole text if the field has the focus and has only now got `selectTextOnFocus` (`onLayout`). */
   laidOut(view: View): void {
     const field = this.fields.get(view.tag);
     if (!field?.selectsAtLayout || !this.hasFocus(field)) return;
@@ -138,7 +138,7 @@ export class TextFields {
       });
   }
 
-  /** `requestFocusProgrammatically` */
+  /** Gives a field the focus and opens the keyboard (`requestFocusProgrammatically`). */
   focus(view: View): void {
     const field = this.fields.get(view.tag);
     if (!field || view.props.editable === false) return;
@@ -166,7 +166,7 @@ export class TextFields {
     this.app.screen.tell(view, 'topEndEditing', { text });
   }
 
-  /** `clearFocusFromJS` */
+  /** Takes the focus from a field and closes the keyboard (`clearFocusFromJS`). */
   blur(view: View): void {
     for (const [window, field] of this.focusedIn)
       if (field.view.tag === view.tag) {
@@ -269,7 +269,7 @@ export class TextFields {
     screen.changes++;
   }
 
-  /** `shouldSubmitOnReturn`, `shouldBlurOnReturn` */
+  /** What the return key does if it starts no new line (`shouldSubmitOnReturn`, `shouldBlurOnReturn`). */
   private submit(field: Field): void {
     const behavior = String(field.view.props.submitBehavior ?? 'blurAndSubmit');
     if (behavior !== 'newline') this.app.screen.tell(field.view, 'topSubmitEditing', { text: field.text });

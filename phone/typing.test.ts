@@ -53,7 +53,7 @@ for (const form of FORMS)
       const { view } = fields.focused!;
       const { height } = textLayoutOf(view, Infinity, here.display);
       assert.ok(
-        height <= layout.textRoomOf(view) + 1,
+        height <= layout.textRoomOf(view).height + 1,
         `With large letters, "${text}" is cut off in "${name}"`,
       );
       assert.deepEqual(

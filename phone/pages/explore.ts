@@ -203,9 +203,9 @@ export class Explorer {
     const { screen } = this.phone.app;
     const shown = { ...view, props: { ...view.props, text } };
     const { width, height } = textLayoutOf(shown, Infinity, screen.device.display);
+    const room = screen.layout.textRoomOf(view);
     const isCut =
-      (!view.props.multiline && height > screen.layout.textRoomOf(view) + 1) ||
-      (NUMBERS.test(text) && width > screen.layout.textWidthOf(view) + 1);
+      (!view.props.multiline && height > room.height + 1) || (NUMBERS.test(text) && width > room.width + 1);
     if (isCut) this.note(`"${nameOf(view)}" shows "${text}" in part`, way);
   }
 }

@@ -2,10 +2,9 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { PAGES, type PageKey } from '../../src/pages/pages.ts';
 import { type Display, DISPLAYS } from '../display.ts';
+import { OWNER } from '../forms.ts';
 import { Phone } from '../phone.ts';
 import { Explorer } from './explore.ts';
-
-const OWNER = 1;
 
 type Holding = { display: Display; fontScale?: number; isSideways?: boolean };
 
