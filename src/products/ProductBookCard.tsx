@@ -26,7 +26,7 @@ const CHIP_HEIGHT = isTablet ? 30 : 26;
 const SHOWN_GRADES = 3;
 
 /** A product in the list, with its prices, stock and barcodes. */
-export const ProductBookCard = memo(function ProductCard({
+export const ProductBookCard = memo(function ProductBookCard({
   product,
   isOwner,
   seesCosts,

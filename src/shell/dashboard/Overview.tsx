@@ -94,7 +94,7 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
       <QuickActions onNavigate={onNavigate} permissions={permissions} role={role} />
       <TrendPanel shown={trend} />
 
-      <SideBySide>
+      <SideBySideOnTablets>
         <HomePanel title="Today's Payment Mix">
           <SplitBar
             parts={[
@@ -139,9 +139,9 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
             />
           </View>
         </HomePanel>
-      </SideBySide>
+      </SideBySideOnTablets>
 
-      <SideBySide>
+      <SideBySideOnTablets>
         {lowStockItems.length > 0 && (
           <HomePanel
             title={`Low Stock Items (${lowStockItems.length})`}
@@ -184,7 +184,7 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
             </View>
           </HomePanel>
         )}
-      </SideBySide>
+      </SideBySideOnTablets>
 
       <Text style={styles.closing}>
         {stats.monthBillsCount} bills · {rupees(stats.monthSales)} month-to-date · {stats.customersCount}{' '}
@@ -197,7 +197,7 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
 const WIDE = 720;
 
 /** Places panels side by side on a tablet, and one below the other on a phone. */
-function SideBySide({ children }: { children: ReactNode }) {
+function SideBySideOnTablets({ children }: { children: ReactNode }) {
   const isWide = usePageDimensions().width >= WIDE;
   return (
     <View style={[styles.panels, isWide && styles.wide]}>
