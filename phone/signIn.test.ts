@@ -35,6 +35,17 @@ test('the sign-in service sends the SMS and confirms its code', async () => {
   assert.ok(!here.office.requests.includes('kq_send_sms_otp'));
 });
 
+test('a person whose SMS does not come gets another one after half a minute', async () => {
+  here.signInService.isSetUp = true;
+  await askForSms();
+  await here.pass(32_000);
+  await press('Resend SMS');
+  await shows(/^Resend code in/);
+  await type('6-digit code', SMS_CODE);
+  await isInside();
+  assert.ok(!here.office.requests.includes('kq_send_sms_otp'));
+});
+
 test('without that service the back office sends the SMS', async () => {
   await askForSms();
   await type('6-digit code', DEMO_CODE);

@@ -11,8 +11,12 @@ export type SignInService = {
   readsSms: boolean;
 };
 
-export function phoneSignInModules({ device: { signInService }, soon, tell, error }: App) {
+/** The service sends no second SMS to the same number within this time, unless it is told to. */
+const SENDS_AGAIN_AFTER_MS = 60_000;
+
+export function phoneSignInModules({ device: { signInService }, soon, tell, error, clock }: App) {
   let sentTo: string | undefined;
+  let lastSms: { to: string; at: number } | undefined;
   let user: object | null = null;
 
   const signIn = (): object => {
@@ -35,7 +39,10 @@ export function phoneSignInModules({ device: { signInService }, soon, tell, erro
       addAuthStateListener() {},
       addIdTokenListener() {},
       configureAuthDomain() {},
-      async signInWithPhoneNumber(_app: string, number: string) {
+      async signInWithPhoneNumber(_app: string, number: string, sendsAgain: boolean) {
+        const isSecond = lastSms?.to === number && clock.now < lastSms.at + SENDS_AGAIN_AFTER_MS;
+        if (isSecond && !sendsAgain) return new Promise(() => {});
+        lastSms = { to: number, at: clock.now };
         sentTo = number;
         if (signInService.readsSms) soon(signIn);
         return { verificationId: number };

@@ -9,6 +9,17 @@ const mockService = {
   currentUser: null as null | { phoneNumber: string; getIdToken: () => Promise<string> },
   /** Null once the code is used up. */
   code: null as string | null,
+  signInWithPhoneNumber: async (number: string) => {
+    mockService.code = '123456';
+    return {
+      verificationId: number,
+      async confirm(code: string) {
+        if (code !== mockService.code) throw new Error('The code is not valid');
+        mockService.currentUser = mockUser(number);
+        return { user: mockService.currentUser };
+      },
+    };
+  },
 };
 const mockUser = (phoneNumber: string) => ({
   phoneNumber,
@@ -19,16 +30,6 @@ jest.mock('@react-native-firebase/auth', () => ({
   getAuth: () => mockService,
   signOut: async () => {
     mockService.currentUser = null;
-  },
-  signInWithPhoneNumber: async (_auth: unknown, number: string) => {
-    mockService.code = '123456';
-    return {
-      async confirm(code: string) {
-        if (code !== mockService.code) throw new Error('The code is not valid');
-        mockService.currentUser = mockUser(number);
-        return { user: mockService.currentUser };
-      },
-    };
   },
 }));
 

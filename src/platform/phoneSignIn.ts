@@ -8,6 +8,14 @@ const Service = nativeLibrary<typeof Library>(['NativeRNFBTurboApp', 'NativeRNFB
 /** The service may first open a browser to check that the user is no robot. */
 const TIMEOUT_MS = 60_000;
 
+/**
+ * A method that the library does not declare. Without `sendsAgain`, Android neither sends a second SMS to the same number
+ * within a minute, nor answers.
+ */
+type ResendingAuth = {
+  signInWithPhoneNumber(number: string, sendsAgain: boolean): Promise<Library.ConfirmationResult>;
+};
+
 /** Checks the code of one SMS and returns the ID token of the user who is then signed in. */
 export type CodeConfirmation = { confirm(code: string): Promise<string | undefined> };
 
@@ -15,7 +23,8 @@ async function sendCode(internationalNumber: string): Promise<CodeConfirmation> 
   const auth = Service.getAuth();
   // The service remembers the last user, who would otherwise count as the one who is signing in.
   if (auth.currentUser) await Service.signOut(auth);
-  const handle = await Service.signInWithPhoneNumber(auth, internationalNumber);
+  const handle = await (auth as unknown as ResendingAuth).signInWithPhoneNumber(internationalNumber, true);
+  if (!handle.verificationId) throw new Error('The service has sent no SMS.');
 
   /** The user, if the phone has read the SMS by itself and signed them in. The code cannot be used again then. */
   const signedInAlready = () =>
