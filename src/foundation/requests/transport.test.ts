@@ -3,7 +3,7 @@ import { clock } from '../../platform/clock';
 import { keepToken } from '../session/token';
 import { isNetworkError, isRefusal, NoAnswerError } from './failures';
 import { netStatus } from './netStatus';
-import { jsonRequest, salesPost, timedFetch } from './transport';
+import { formInit, jsonRequest, salesPost, timedFetch } from './transport';
 import { API_BASE_URL } from '../config';
 
 beforeEach(async () => {
@@ -84,6 +84,18 @@ test.each<[string, Fault, string, { online: boolean; refused: boolean; network: 
   expect({ online: netStatus.isOnline(), refused: isRefusal(error), network: isNetworkError(error) }).toEqual(
     seen,
   );
+});
+
+test.each([
+  ['signs that separate fields', '2 kg + 10% off & more = ₹20', undefined],
+  ['Hindi and an emoji', 'काजू कतली 🎁', undefined],
+  ['half an emoji, from a text that was cut off', 'Kaju \uD83C', 'Kaju \uFFFD'],
+])('a form arrives as it was entered: %s', (_, note, arrived = note) => {
+  const { body } = formInit({ action: 'kq_save', note });
+  expect(Object.fromEntries(new URLSearchParams(body as string))).toEqual({
+    action: 'kq_save',
+    note: arrived,
+  });
 });
 
 test('returns the payload, or the whole reply if there is none', async () => {
