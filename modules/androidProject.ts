@@ -43,18 +43,26 @@ const TAKE_LATEST_TAP = `
       window.decorView.postDelayed({ onNewIntent(tapped) }, 100)
     }`;
 
-const withLatestTap: ConfigPlugin = (config) =>
-  withMainActivity(config, (project) => {
-    project.modResults.contents = CodeGenerator.mergeContents({
-      src: project.modResults.contents,
-      newSrc: TAKE_LATEST_TAP.slice(1),
-      tag: 'latest-tap',
-      anchor: /super\.onCreate\(null\)/,
-      offset: 0,
-      comment: '    //',
-    }).contents;
-    return project;
-  });
+/** Phones stay upright, however they lie on the counter: held sideways, they would have no room for lists and fields. */
+const KEEP_PHONES_UPRIGHT = `
+    if (resources.configuration.smallestScreenWidthDp < 600)
+      requestedOrientation = android.content.pm.ActivityInfo.SCREEN_ORIENTATION_PORTRAIT`;
+
+/** Adds lines to the beginning of the window's `onCreate`. */
+const withFirstLines =
+  (tag: string, lines: string): ConfigPlugin =>
+  (config) =>
+    withMainActivity(config, (project) => {
+      project.modResults.contents = CodeGenerator.mergeContents({
+        src: project.modResults.contents,
+        newSrc: lines.slice(1),
+        tag,
+        anchor: /super\.onCreate\(null\)/,
+        offset: 0,
+        comment: '    //',
+      }).contents;
+      return project;
+    });
 
 /** Without this, a phone in dark mode shows a grey strip behind its navigation buttons until the app has started. */
 const withLightButtons: ConfigPlugin = (config) =>
@@ -110,7 +118,12 @@ const withKeptClasses: ConfigPlugin = (config) =>
 
 /** The changes to the Android project that Expo generates. */
 export const androidProject: ConfigPlugin = (config) =>
-  [withStableWindow, withLatestTap, withLightButtons, withDemoShop, withGradle, withKeptClasses].reduce(
-    (project, change) => change(project),
-    config,
-  );
+  [
+    withStableWindow,
+    withFirstLines('latest-tap', TAKE_LATEST_TAP),
+    withFirstLines('upright-phones', KEEP_PHONES_UPRIGHT),
+    withLightButtons,
+    withDemoShop,
+    withGradle,
+    withKeptClasses,
+  ].reduce((project, change) => change(project), config);

@@ -107,7 +107,7 @@ export class App {
     this.openWindow();
   };
 
-  /** The phone is held differently. */
+  /** The tablet is held differently. */
   readonly turn = (display: Display): void => {
     this.device.display = display;
     this.tell('didUpdateDimensions', dimensionsOf(display));

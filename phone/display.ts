@@ -1,8 +1,7 @@
-export type Edges = { top: number; right: number; bottom: number; left: number };
 export type Point = { x: number; y: number };
 export type Rect = Point & { width: number; height: number };
 
-/** A phone's display as it is held. All sizes are in dp. */
+/** The display of a phone, or of a tablet as it is held. All sizes are in dp. */
 export type Display = {
   width: number;
   height: number;
@@ -10,68 +9,19 @@ export type Display = {
   density: number;
   /** How much larger than usual the user has set the letters. */
   fontScale: number;
-  /** Covered by the status bar and the camera. */
-  cutout: Edges;
-  /** Covered by the navigation buttons. */
-  buttons: Edges;
 };
 
-const NONE: Edges = { top: 0, right: 0, bottom: 0, left: 0 };
-const STATUS_BAR = 24;
-const BUTTONS = 48;
-
-const upright = (width: number, height: number, density: number): Display => ({
-  width,
-  height,
-  density,
-  fontScale: 1,
-  cutout: { ...NONE, top: STATUS_BAR },
-  buttons: { ...NONE, bottom: BUTTONS },
-});
+/** The heights of what the system covers at the top and at the bottom: the status bar, and the navigation buttons. */
+export const STATUS_BAR = 24;
+export const BUTTONS = 48;
 
 export const DISPLAYS = {
-  phone: upright(360, 780, 3),
-  small: upright(320, 640, 2),
-  tablet: upright(800, 1280, 2),
-};
+  phone: { width: 360, height: 780, density: 3, fontScale: 1 },
+  small: { width: 320, height: 640, density: 2, fontScale: 1 },
+  tablet: { width: 800, height: 1280, density: 2, fontScale: 1 },
+} satisfies Record<string, Display>;
 
-export const isSideways = ({ width, height }: Display): boolean => width > height;
-
-/** The display after the device was turned. The buttons and the camera of a phone are then at its sides. */
-export function turned({ width, height, ...rest }: Display): Display {
-  const next = { ...rest, width: height, height: width };
-  if (Math.min(width, height) >= 600) return next;
-  return width > height
-    ? { ...next, cutout: { ...NONE, top: STATUS_BAR }, buttons: { ...NONE, bottom: BUTTONS } }
-    : {
-        ...next,
-        cutout: { ...NONE, top: STATUS_BAR, left: STATUS_BAR },
-        buttons: { ...NONE, right: BUTTONS },
-      };
-}
-
-/** The app's own window. It ends at navigation buttons at its side (EdgeToEdgeReactViewGroup.kt, `setupWindowInsets`). */
-export const ownWindow = ({ width, height, buttons: { left, right } }: Display): Rect => ({
-  x: left,
-  y: 0,
-  width: width - left - right,
-  height,
-});
-
-/** What the system covers of the app's own window. */
-export function ownInsetsOf(display: Display): Edges {
-  const { left, right } = display.buttons;
-  const covered = insetsOf(display);
-  return { ...covered, left: covered.left - left, right: covered.right - right };
-}
-
-/** What the system covers of the display. */
-export const insetsOf = ({ cutout, buttons }: Display): Edges => ({
-  top: cutout.top + buttons.top,
-  right: cutout.right + buttons.right,
-  bottom: cutout.bottom + buttons.bottom,
-  left: cutout.left + buttons.left,
-});
+export const isTablet = ({ width, height }: Display): boolean => Math.min(width, height) >= 600;
 
 export const contains = ({ x, y, width, height }: Rect, point: Point): boolean =>
   point.x >= x && point.x < x + width && point.y >= y && point.y < y + height;

@@ -13,15 +13,6 @@ for (const form of FORMS)
     await openForm(here, form);
     const { name, isThere, check } = await typeInForm(here);
     const { screen } = here.app;
-    const { fields } = screen;
-
-    await here.turn();
-    check('the phone was turned');
-    assert.ok(
-      fields.keyboardHeight < here.display.height,
-      `On a phone that is held sideways, the keyboard for "${name}" covers the whole app`,
-    );
-    await here.turn();
 
     for (const isInFront of [false, true]) here.app.putInFront(isInFront);
     await here.settle();

@@ -14,7 +14,7 @@ import Yoga, {
   PositionType,
   Wrap,
 } from 'yoga-layout';
-import { type Display, insetsOf, ownInsetsOf, ownWindow, type Rect } from './display.ts';
+import type { Display, Rect } from './display.ts';
 import type { View } from './screen.ts';
 import { layOutText, runsOf, type TextLayout } from './textLayout.ts';
 
@@ -185,10 +185,10 @@ export class Layout {
     const isOther = this.display !== display;
     this.display = display;
     this.tops = this.place(this.root, this.tops, views, isOther);
-    const room = ownWindow(display);
-    this.root.setWidth(room.width);
-    this.root.setHeight(room.height);
-    this.root.calculateLayout(room.width, room.height, Direction.LTR);
+    const { width, height } = display;
+    this.root.setWidth(width);
+    this.root.setHeight(height);
+    this.root.calculateLayout(width, height, Direction.LTR);
     const changed: View[] = [];
     this.read(this.root, this.tops, changed);
     const { fresh, drawn, gone } = this;
@@ -288,24 +288,5 @@ export class Layout {
         const isOwn = ['padding', ...own].some((style) => (props[style] ?? undefined) !== undefined);
         node.setPadding(edge, isOwn ? ((props[own[0]!] as number | undefined) ?? NaN) : padding);
       }
-    if (name === 'RNCSafeAreaView') this.keepSafe(node, view);
-  }
-
-  /** RNCSafeAreaViewShadowNode.cpp: adds what the system covers to the view's padding. */
-  private keepSafe(node: Node, view: View): void {
-    const { props } = view;
-    const isInModal = this.pathTo(view).some(({ name }) => name === 'ModalHostView');
-    const insets = isInModal ? insetsOf(this.display) : ownInsetsOf(this.display);
-    const modes = props.edges as Record<keyof typeof insets, string> | undefined;
-    for (const [name, edge] of [
-      ['top', Edge.Top],
-      ['right', Edge.Right],
-      ['bottom', Edge.Bottom],
-      ['left', Edge.Left],
-    ] as const) {
-      const own = Number(props[`padding${name[0]!.toUpperCase()}${name.slice(1)}`] ?? props.padding ?? 0);
-      const isAdded = !modes || (modes[name] ?? 'off') !== 'off';
-      node.setPadding(edge, own + (isAdded ? insets[name] : 0));
-    }
   }
 }

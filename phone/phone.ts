@@ -3,7 +3,7 @@ import { afterEach, beforeEach } from 'node:test';
 import { startReceiptPrinter } from '../backoffice/receiptPrinter.ts';
 import { type BackOffice, openBackOffice } from '../backoffice/server.ts';
 import { App } from './app.ts';
-import { type Display, DISPLAYS, type Point, turned } from './display.ts';
+import { type Display, DISPLAYS, isTablet, type Point } from './display.ts';
 import { feel, type FingerMove, moveFinger, tapAt, type Taker } from './finger.ts';
 import { PhoneConnection } from './phoneConnection.ts';
 import type { Microphone } from './native/audio.ts';
@@ -214,9 +214,11 @@ export class Phone {
     if (this.app.screen.fields.isKeyboardOpen) await this.back();
   };
 
-  /** Turns the phone by a quarter. */
+  /** Turns the tablet by a quarter. */
   readonly turn = async (): Promise<void> => {
-    this.display = turned(this.display);
+    const { width, height } = this.display;
+    assert.ok(isTablet(this.display), 'The app stays upright on phones');
+    this.display = { ...this.display, width: height, height: width };
     this.app.turn(this.display);
     await this.settle();
   };

@@ -1,7 +1,7 @@
 import vm from 'node:vm';
 import type { App, Device } from './app.ts';
 import { Attachment } from './attachment.ts';
-import { type Display, type Edges, ownInsetsOf, ownWindow, type Point, type Rect } from './display.ts';
+import { BUTTONS, type Display, type Point, type Rect, STATUS_BAR } from './display.ts';
 import { Layout } from './layout.ts';
 import { openWebView } from './native/webView.ts';
 import {
@@ -35,9 +35,9 @@ type Frame = (...frame: number[]) => void;
 const NATIVE = { REANIMATED_MAGIC_KEY: true };
 
 /** What the system tells the app about the display. */
-export const metricsOf = (display: Display): { insets: Edges; frame: Rect } => ({
-  insets: ownInsetsOf(display),
-  frame: ownWindow(display),
+export const metricsOf = ({ width, height }: Display): object => ({
+  insets: { top: STATUS_BAR, right: 0, bottom: BUTTONS, left: 0 },
+  frame: { x: 0, y: 0, width, height },
 });
 
 /** Stands in for React Native's renderer. It keeps the views, lays them out, and sends the events that they would send. */
@@ -112,20 +112,17 @@ export class Screen {
 
   private readWindow(): NativeView {
     const view = this.modal ?? { tag: 0, name: 'RootView', props: {}, handle: {}, children: this.views };
-    const { display } = this.app.device;
-    const { width, height } = this.modal ? display : ownWindow(display);
+    const { width, height } = this.app.device.display;
     const frame = { x: 0, y: 0, width, height };
     return { view, frame, reach: frame, children: nativeViewsIn(view, this.geometry) };
   }
 
   /** What lies over the app at a point of the display. */
-  coverAt({ x, y }: Point): string | undefined {
-    const { display } = this.app.device;
-    const { width, height, cutout, buttons } = display;
+  coverAt({ y }: Point): string | undefined {
+    const { height } = this.app.device.display;
     if (y >= height - this.fields.keyboardHeight) return 'the keyboard';
-    if (x < buttons.left || x >= width - buttons.right || y >= height - buttons.bottom)
-      return 'the navigation buttons';
-    return x < cutout.left || y < cutout.top ? 'the status bar' : undefined;
+    if (y >= height - BUTTONS) return 'the navigation buttons';
+    return y < STATUS_BAR ? 'the status bar' : undefined;
   }
 
   /** The view that gets a touch at a point of the display. */
@@ -218,7 +215,7 @@ export class Screen {
     }
   }
 
-  /** Lays out everything, after React has drawn or the phone was turned. */
+  /** Lays out everything, after React has drawn or the tablet was turned. */
   layOut(): void {
     this.changes++;
     const { focused } = this.fields;
@@ -246,7 +243,7 @@ export class Screen {
     this.checkWindow();
   }
 
-  /** The phone was turned, and the system's bars are elsewhere. */
+  /** The tablet was turned. */
   turned(): void {
     this.layOut();
     this.fields.turned();

@@ -1,4 +1,4 @@
-import { contains, insetsOf, intersection, type Point, type Rect } from './display.ts';
+import { BUTTONS, contains, intersection, type Point, type Rect, STATUS_BAR } from './display.ts';
 import { alphaOf, isClipping, isScroller, type NativeView, pointIn } from './nativeViews.ts';
 import { isControl, isDisabledControl, nameOf } from './reading.ts';
 import type { Screen, View } from './screen.ts';
@@ -8,10 +8,9 @@ export const isEmpty = ({ width, height }: Rect): boolean => width < 1 || height
 
 /** The part of the display on which the app can be seen and touched. */
 function openDisplay(screen: Screen): Rect {
-  const { display } = screen.device;
-  const { top, right, bottom, left } = insetsOf(display);
-  const covered = Math.max(bottom, screen.fields.keyboardHeight);
-  return { x: left, y: top, width: display.width - left - right, height: display.height - top - covered };
+  const { width, height } = screen.device.display;
+  const covered = Math.max(BUTTONS, screen.fields.keyboardHeight);
+  return { x: 0, y: STATUS_BAR, width, height: height - STATUS_BAR - covered };
 }
 
 /** The part of a view that is not cut off by a list, a box or the end of the display. */

@@ -1,5 +1,4 @@
 import type { App } from './app.ts';
-import { isSideways } from './display.ts';
 import type { View } from './screen.ts';
 
 /** What a text field holds natively. The script is told of it, and may be late. */
@@ -56,11 +55,8 @@ export class TextFields {
   /** How much of the display the keyboard covers, in dp. */
   get keyboardHeight(): number {
     if (!this.isKeyboardOpen) return 0;
-    const { display } = this.app.device;
-    // updateImeOptions: in landscape, the keyboard of a phone covers the app with a field of its own.
-    const isFull =
-      isSideways(display) && display.height < 600 && !this.focused?.view.props.disableFullscreenUI;
-    return isFull ? display.height : Math.round(display.height * (isSideways(display) ? 0.5 : 0.36));
+    const { width, height } = this.app.device.display;
+    return Math.round(height * (width > height ? 0.5 : 0.36));
   }
 
   of = ({ tag }: View): Field | undefined => this.fields.get(tag);
@@ -208,7 +204,7 @@ export class TextFields {
     }, KEYBOARD_MS);
   }
 
-  /** The phone was turned (KeyboardAnimationCallback.kt, `onKeyboardResized`). */
+  /** The tablet was turned (KeyboardAnimationCallback.kt, `onKeyboardResized`). */
   turned(): void {
     if (!this.isKeyboardOpen) return;
     this.tellKeyboard('WillShow');

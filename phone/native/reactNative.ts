@@ -1,5 +1,5 @@
 import type { App } from '../app.ts';
-import type { Display } from '../display.ts';
+import { type Display, STATUS_BAR } from '../display.ts';
 import type { View } from '../screen.ts';
 
 /** One frame of an animation, in milliseconds. */
@@ -60,7 +60,7 @@ export const reactNative = (app: App) => {
     SourceCode: constants({ scriptURL: 'assets://index.android.bundle' }),
     I18nManager: constants({ isRTL: false, localeIdentifier: 'en_IN' }),
     StatusBarManager: {
-      ...constants({ HEIGHT: device.display.cutout.top }),
+      ...constants({ HEIGHT: STATUS_BAR }),
       setStyle: (style: string) => void (screen.statusBar = style),
     },
     AppState: {

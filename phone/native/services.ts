@@ -1,4 +1,5 @@
 import type { App } from '../app.ts';
+import { STATUS_BAR } from '../display.ts';
 import { metricsOf } from '../screen.ts';
 
 /** Smaller services of the phone, for which the default answers are not enough. */
@@ -6,7 +7,7 @@ export const serviceModules = ({ package: { config }, device, clock, screen: { f
   ExponentConstants: {
     manifest: config,
     executionEnvironment: 'bare',
-    statusBarHeight: device.display.cutout.top,
+    statusBarHeight: STATUS_BAR,
   },
   ExpoApplication: {
     nativeApplicationVersion: config.version,

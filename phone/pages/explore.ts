@@ -28,9 +28,6 @@ const NUMBERS = /^[\d.,-]+$/;
 /** Codes that are written without spaces. */
 const CODE = /\b(IP|GST|GSTIN|UPI)\b/;
 
-/** Opens the menu of a phone that is held sideways, from which all pages can be opened. */
-const MENU = 'Switch page';
-
 /** What is typed into a field. */
 function sampleFor(field: View): string {
   const { keyboardType, multiline } = field.props;
@@ -105,7 +102,7 @@ export class Explorer {
     const place = this.place().replace(/^\d+/, '');
     for (const view of viewsInFront(this.phone.app.screen)) {
       const isField = view.name === 'AndroidTextInput' && view.props.editable !== false;
-      const isLeftOut = nameOf(view) === MENU || this.leaveOut?.test(nameOf(view));
+      const isLeftOut = this.leaveOut?.test(nameOf(view));
       if (!isField && (!isControl(view) || isChosen(view) || isLeftOut)) continue;
       const key = `${place} ${isField ? nameOf(view) : kindOf(this.phone, view)}`;
       if (!this.tried.has(key)) return { view, key };

@@ -1,5 +1,5 @@
 import { colourAt, contrast, contrastOf, lightOf } from './colours.ts';
-import { intersection, type Rect } from '../display.ts';
+import { intersection, type Rect, STATUS_BAR } from '../display.ts';
 import { textLayoutOf } from '../layout.ts';
 import { alphaOf } from '../nativeViews.ts';
 import { isControl, isDisabledControl, isText, nameOf, textOf, viewsInFront } from '../reading.ts';
@@ -112,9 +112,9 @@ function pressedInstead(screen: Screen, disabled: View): View | undefined {
 
 /** Whether the clock and the symbols beside it stand out from the page under them. */
 function isStatusBarSeen(screen: Screen): boolean {
-  const { width, cutout } = screen.device.display;
+  const { width } = screen.device.display;
   const ink = screen.statusBar === 'light-content' ? 1 : 0;
-  const places = [0.1, 0.9].map((share) => colourAt(screen, { x: width * share, y: cutout.top / 2 }));
+  const places = [0.1, 0.9].map((share) => colourAt(screen, { x: width * share, y: STATUS_BAR / 2 }));
   return places.every((ground) => !ground || contrast(ink, lightOf(ground)) > LEAST_CONTRAST);
 }
 

@@ -6,17 +6,16 @@ import { OWNER } from '../forms.ts';
 import { Phone } from '../phone.ts';
 import { Explorer } from './explore.ts';
 
-type Holding = { display: Display; fontScale?: number; isSideways?: boolean };
+type Holding = { display: Display; fontScale?: number; isTurned?: boolean };
 
 /** How the phone or tablet is held, and how large its letters are. */
 const HOLDINGS = {
   'on a phone': { display: DISPLAYS.phone },
   'on a small phone with large letters': { display: DISPLAYS.small, fontScale: 1.3 },
-  'on a phone that is held sideways': { display: DISPLAYS.phone, isSideways: true },
   'on a tablet that lies sideways, with large letters': {
     display: DISPLAYS.tablet,
     fontScale: 1.3,
-    isSideways: true,
+    isTurned: true,
   },
 } satisfies Record<string, Holding>;
 
@@ -57,7 +56,7 @@ function placesOf(part: Part): Place[] {
  * if it is a field, ready for typing.
  */
 export function testPages(holding: keyof typeof HOLDINGS, part: Part): void {
-  const { display, fontScale, isSideways }: Holding = HOLDINGS[holding];
+  const { display, fontScale, isTurned }: Holding = HOLDINGS[holding];
   const phone = new Phone({ staffId: OWNER, display, fontScale });
   before(phone.open);
   after(() => phone.office && phone.close());
@@ -70,7 +69,7 @@ export function testPages(holding: keyof typeof HOLDINGS, part: Part): void {
         // The name of a tab may end with the number of things that wait there.
         for (const step of [new RegExp(`^${label}(,|$)`), ...goOn]) await phone.press(step);
         await phone.closeKeyboard();
-        if (isSideways) await phone.turn();
+        if (isTurned) await phone.turn();
       };
       const explorer = new Explorer(phone, open, leaveOut);
       await explorer.explore(label);

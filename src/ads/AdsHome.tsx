@@ -7,9 +7,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { TightText } from '../foundation/kit/TightText';
-import { HiddenWhileTyping } from '../foundation/kit/HiddenWhileTyping';
 import { colors, radius, SCREEN_X, type } from '../foundation/look/tokens';
-import { useIsLowScreen } from '../foundation/look/useIsLowScreen';
 import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
 import type { AdsPilotState } from './adsRecords';
@@ -54,8 +52,6 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
   const [isApproving, setApproving] = useState(initialTab === 'approvals');
   const pilot = usePageData({ active, read: getPilotState, fallbackError: 'Could not load.' });
   const waiting = usePageData({ active, read: fetchApprovalCount, fallbackError: '' });
-
-  const isLow = useIsLowScreen();
 
   useReloadAfterAdsChange(tab === 'controls' || tab === 'results', pilot.reload);
 
@@ -112,7 +108,7 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
           {count > 0 && <CountBadge count={count > 9 ? '9+' : count} />}
         </View>
       </MoneyHeader>
-      <HiddenWhileTyping style={styles.tabs} accessibilityRole="tablist">
+      <View style={styles.tabs} accessibilityRole="tablist">
         {TABS.map(({ key, text, icon }) => {
           const ink = key === tab ? colors.white : colors.textSecondary;
           return (
@@ -122,7 +118,7 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
               accessibilityLabel={text}
               aria-selected={key === tab}
               onPress={() => choose(key)}
-              style={[styles.tab, isLow && styles.lowTab, key === tab && styles.tabOn]}
+              style={[styles.tab, key === tab && styles.tabOn]}
             >
               <Icon name={icon} size={16} color={ink} />
               <TightText numberOfLines={1} style={[styles.tabText, { color: ink }]}>
@@ -131,7 +127,7 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
             </Pressable>
           );
         })}
-      </HiddenWhileTyping>
+      </View>
       {opened.map((key) => (
         <View key={key} aria-hidden={key !== tab} style={key === tab ? styles.view : styles.hidden}>
           {views[key]}
@@ -161,7 +157,6 @@ const styles = StyleSheet.create({
     borderRadius: radius.sm,
     backgroundColor: colors.surfaceMuted,
   },
-  lowTab: { flexDirection: 'row', minHeight: 36, gap: 8 },
   tabOn: { backgroundColor: SLATE_800 },
   tabText: type.tag,
   view: { flex: 1 },

@@ -1,9 +1,8 @@
 import { Children, type ReactNode, useEffect, useRef, useState } from 'react';
-import { Keyboard, StyleSheet, View } from 'react-native';
+import { Keyboard, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { GestureDetector, GestureHandlerRootView, usePanGesture } from 'react-native-gesture-handler';
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { scheduleOnRN, scheduleOnUI } from 'react-native-worklets';
-import { usePageDimensions } from './pageDimensions';
 import { InPager } from './inPager';
 
 export type PagerProps = {
@@ -35,7 +34,7 @@ const closeKeyboard = (): void => Keyboard.dismiss();
 export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
   const pages = Children.toArray(children);
   const last = pages.length - 1;
-  const { width: screen } = usePageDimensions();
+  const { width: screen } = useWindowDimensions();
   const [width, setWidth] = useState(screen);
   /** Index of the page in front, with fractions while a finger moves the pages. */
   const position = useSharedValue(index);

@@ -29,8 +29,8 @@ export function boundsOfPlaces(places: Place[], span = LEAST_SPAN): MapBounds {
 }
 
 /**
- * Limits the covered edges to 80 % of the map. In landscape they might otherwise cover all of it, and showing places
- * on the map would fail.
+ * Limits the covered edges to 80 % of the map. On a small map they might otherwise cover all of it, and showing
+ * places on it would fail.
  */
 export function limitInsets(
   edges: MapInsets,

@@ -1,6 +1,5 @@
 import type { ReactElement } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
-import { usePageDimensions } from '../platform/pageDimensions';
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { cardColumns } from '../foundation/look/cardColumns';
 import { Icon } from '../foundation/kit/Icon';
 import { LongList } from '../foundation/kit/LongList';
@@ -36,7 +35,7 @@ export function ProductBookList({
   onCategoryActions,
   ...card
 }: Props) {
-  const columns = cardColumns(usePageDimensions());
+  const columns = cardColumns(useWindowDimensions());
   const title = (section: Section) => <SectionTitle section={section} onActions={onCategoryActions} />;
   const pinned = ({ section }: ProductBookRow) => <View style={styles.pinned}>{title(section)}</View>;
   const draw = ({ section, products }: ProductBookRow): ReactElement =>

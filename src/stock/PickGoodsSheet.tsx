@@ -10,7 +10,6 @@ import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { LongList } from '../foundation/kit/LongList';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { SearchInput } from '../foundation/kit/SearchInput';
-import { HiddenWhileTyping } from '../foundation/kit/HiddenWhileTyping';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, radius, SCREEN_X } from '../foundation/look/tokens';
@@ -93,7 +92,7 @@ export function PickGoodsSheet({
         )
       }
     >
-      <HiddenWhileTyping>{head}</HiddenWhileTyping>
+      {head}
       {chosen ? (
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
           <View style={styles.card}>

@@ -8,7 +8,6 @@ import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { Pill } from '../foundation/kit/Pill';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
-import { HiddenWhileTyping } from '../foundation/kit/HiddenWhileTyping';
 import { openOutsideLink } from '../foundation/links/outsideLinks';
 import { describeError } from '../foundation/requests/failures';
 import { colors, SCREEN_X } from '../foundation/look/tokens';
@@ -119,7 +118,7 @@ export function WebsiteScreen({ active, onBack }: Props) {
         onBack={() => closeFormsAfterConfirm(FORMS, onBack)}
         action={adds ? { label: adds, onPress: () => setAddKey(addKey + 1) } : undefined}
       />
-      <HiddenWhileTyping style={styles.tabs}>
+      <View style={styles.tabs}>
         <ScrollRow contentContainerStyle={styles.pills}>
           {TABS.map(({ key, text, icon }) => (
             <Pill
@@ -138,7 +137,7 @@ export function WebsiteScreen({ active, onBack }: Props) {
             onPress={() => void openOutsideLink(SITE_HOST)}
           />
         </ScrollRow>
-      </HiddenWhileTyping>
+      </View>
       {tab === 'home' || tab === 'settings' ? settingsTab() : lists[tab]}
       {toast}
     </View>

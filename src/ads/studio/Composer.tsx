@@ -10,7 +10,6 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
-import { useIsLowScreen } from '../../foundation/look/useIsLowScreen';
 import { useKeyboard } from '../../platform/keyboard';
 import { Photo } from '../../platform/Photo';
 import { AI_VIOLET } from '../kit/adColors';
@@ -22,7 +21,6 @@ type Props = { studio: Studio; library: AdsLibrary | undefined };
 /** The message field for the ads AI, and the reels and products that were picked for new ads. */
 export function Composer({ studio, library }: Props) {
   const keyboard = useKeyboard();
-  const isLow = useIsLowScreen();
   const floatingRoom = useFloatingButtonSpace();
   const { text, picks, problem, threadId, opening, answering } = useStore(studio.store);
   const { mediaIds, productIds } = picks;
@@ -48,16 +46,10 @@ export function Composer({ studio, library }: Props) {
   const isReady = !!threadId && opening === null && (!!text.trim() || picked.length > 0);
 
   return (
-    <View
-      style={[
-        styles.bar,
-        keyboard.visible && styles.typing,
-        isLow && [styles.low, { paddingRight: floatingRoom + SCREEN_X }],
-      ]}
-    >
+    <View style={[styles.bar, keyboard.visible && styles.typing]}>
       {/* Without a thread the error is shown in place of the chat. */}
-      <InlineError text={threadId ? problem : ''} style={isLow && styles.line} />
-      <View style={[styles.row, isLow && styles.fill]}>
+      <InlineError text={threadId ? problem : ''} />
+      <View style={styles.row}>
         <TextInput
           multiline
           accessibilityLabel="Message to the ads AI"
@@ -83,7 +75,7 @@ export function Composer({ studio, library }: Props) {
           onPress={() => void studio.send(text)}
         />
       </View>
-      <View style={[styles.row, isLow && picked.length > 0 && styles.fill]}>
+      <View style={styles.row}>
         <SoftButton
           icon="image"
           text="Reels & Products"
@@ -93,7 +85,7 @@ export function Composer({ studio, library }: Props) {
         />
         {picked.length > 0 && (
           <ScrollRow
-            style={[styles.strip, { marginRight: isLow ? 0 : Math.max(0, floatingRoom - SCREEN_X) }]}
+            style={[styles.strip, { marginRight: Math.max(0, floatingRoom - SCREEN_X) }]}
             contentContainerStyle={styles.picks}
           >
             {picked.map(({ key, image, name, without }) => (
@@ -133,10 +125,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   typing: { gap: 8, paddingBottom: 8 },
-  // All in one row, beside the floating button.
-  low: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  line: { width: '100%' },
-  fill: { flex: 1 },
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: 8 },
   input: {
     flex: 1,

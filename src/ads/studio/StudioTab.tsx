@@ -7,7 +7,6 @@ import { FailedState } from '../../foundation/kit/LoadState';
 import { InvertedList } from '../../foundation/kit/InvertedList';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { HiddenWhileTyping } from '../../foundation/kit/HiddenWhileTyping';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { usePageData } from '../../foundation/data/usePageData';
 import type { AdsPilotState } from '../adsRecords';
@@ -99,7 +98,7 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
 
   return (
     <View style={styles.page}>
-      <HiddenWhileTyping style={styles.bar}>
+      <View style={styles.bar}>
         <Pressable
           accessibilityRole="button"
           accessibilityLabel="Chats"
@@ -113,7 +112,7 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
           <Icon name="chevron-down" size={16} color={colors.textMuted} />
         </Pressable>
         <SoftButton icon="plus" text="New Chat" disabled={isBusy} onPress={() => void studio.startThread()} />
-      </HiddenWhileTyping>
+      </View>
       {opening !== null && !(opening === 0 && first.error) ? (
         <View style={styles.waiting}>
           <Skeleton height={54} width="70%" />

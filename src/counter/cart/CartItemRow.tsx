@@ -1,6 +1,5 @@
 import { memo } from 'react';
 import { Pressable, useWindowDimensions, View } from 'react-native';
-import { useIsLowScreen } from '../../foundation/look/useIsLowScreen';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { Icon } from '../../foundation/kit/Icon';
 import { Stepper } from '../../foundation/kit/Stepper';
@@ -30,7 +29,7 @@ export const describeCartLine = (line: CartLine): string =>
     rateText(line, chargedRate(line)) + (isRateChanged(line) ? ' ✎' : ''),
   );
 
-/** In a narrower list, the picture would leave too little room for the name. */
+/** On a narrower screen, the picture would leave too little room for the name. */
 const LEAST_WIDTH_WITH_PICTURE = 340;
 
 type Props = { item: CartLine; onEdit: (item: CartLine) => void };
@@ -41,8 +40,6 @@ type Props = { item: CartLine; onEdit: (item: CartLine) => void };
  */
 export const CartItemRow = memo(function CartItemRow({ item, onEdit }: Props) {
   const { width } = useWindowDimensions();
-  // On a phone held sideways, the sum is beside the list.
-  const listWidth = useIsLowScreen() ? width / 2 : width;
   return (
     <View style={styles.row}>
       <Pressable
@@ -51,7 +48,7 @@ export const CartItemRow = memo(function CartItemRow({ item, onEdit }: Props) {
         onPress={() => onEdit(item)}
         style={({ pressed }) => [styles.main, pressed && { opacity: 0.7 }]}
       >
-        {listWidth >= LEAST_WIDTH_WITH_PICTURE && <ProductPicture of={item} fallback="🛒" size={40} />}
+        {width >= LEAST_WIDTH_WITH_PICTURE && <ProductPicture of={item} fallback="🛒" size={40} />}
         <View style={styles.texts}>
           <View style={styles.line}>
             <TightText numberOfLines={2} style={styles.name}>

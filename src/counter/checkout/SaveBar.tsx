@@ -46,9 +46,6 @@ function amountToCollect({ state, money }: Checkout): { label: string; amount: n
 /** After this time the salesman can leave the sale to the queue and serve the next customer. */
 const SLOW_MS = 3000;
 
-/** With less room above the keyboard, the bar would leave none for the fields. */
-const LEAST_HEIGHT = 420;
-
 /**
  * The bar at the bottom of the checkout: messages, the amount to collect, the surplus, and the two buttons to
  * save.
@@ -63,7 +60,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
   const isPaidNow = !isBooking(state) && state.method !== 'cod';
   const surplus = { ...money.surplus, dues: state.received ? money.surplus.dues : 0 };
   return (
-    <HiddenWhileTyping leastHeight={LEAST_HEIGHT} style={[styles.bar, { paddingBottom }]}>
+    <HiddenWhileTyping style={[styles.bar, { paddingBottom }]}>
       <View style={styles.inside}>
         {error !== '' && (
           <View accessibilityRole="alert" style={[styles.strip, { backgroundColor: colors.dangerPale }]}>

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { FlatList, StyleSheet, View } from 'react-native';
+import { FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
 import {
   showErrorAlert,
   showInfoAlert,
@@ -20,7 +20,6 @@ import type { CatalogCategory, CatalogProduct } from '../../foundation/records/c
 import type { CartLine, MixOption, MixPick } from '../../foundation/records/saleRecords';
 import { colors, spacing, type } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import { usePageDimensions } from '../../platform/pageDimensions';
 import { mixBoxCount } from '../../catalogue/pricing';
 import { BoxCountForm } from './BoxCountForm';
 import {
@@ -78,7 +77,7 @@ function reportMissingPieces(pieces: number): void {
 type BuilderProps = Omit<Props, 'visible' | 'customerMobile'> & { mixes: ReturnType<typeof useSavedMixes> };
 
 function Builder({ products, categories, editing, onClose, onSave, mixes }: BuilderProps) {
-  const page = usePageDimensions();
+  const page = useWindowDimensions();
   const options = mixOptions(products, categories);
   const offered = new Set<MixKind | 'all'>(options.map(({ kind }) => kind));
   const [initialContents] = useState<BoxContents>(() =>

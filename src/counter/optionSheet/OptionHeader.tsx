@@ -11,8 +11,6 @@ import { colors, spacing, type } from '../../foundation/look/tokens';
 import { choiceRate, type ProductChoice } from '../../catalogue/pricing';
 
 const LOW_STOCK = 2;
-/** On tablets that lie sideways and on small phones, the fields need the room of the header while somebody types. */
-const LEAST_HEIGHT = 420;
 
 type Props = {
   product: CatalogProduct;
@@ -25,7 +23,7 @@ export function OptionHeader({ product, choice, onRate, onClose }: Props) {
   const stock = choice?.grade.stock ?? 0;
   const stockColor = stock <= 0 ? colors.danger : stock < LOW_STOCK ? colors.warning : colors.successStrong;
   return (
-    <HiddenWhileTyping leastHeight={LEAST_HEIGHT} style={styles.header}>
+    <HiddenWhileTyping style={styles.header}>
       <View style={styles.top}>
         <ProductPicture of={product} size={50} />
         <View style={styles.names}>

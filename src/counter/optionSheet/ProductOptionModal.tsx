@@ -11,7 +11,6 @@ import { rupees } from '../../foundation/texts/amounts';
 import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
-import { useIsLowScreen } from '../../foundation/look/useIsLowScreen';
 import { haptics } from '../../platform/haptics';
 import { useKeyboard } from '../../platform/keyboard';
 import { posActions } from '../cart/cartStore';
@@ -54,7 +53,6 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
   const [rateSheet, setRateSheet] = useState(false);
   const keyboard = useKeyboard();
   const { height } = useWindowDimensions();
-  const isLow = useIsLowScreen();
   const choice = choiceFromForm(product, form);
   const { top } = useInsets();
   // The card is in the middle of the screen. While the keyboard is open, it is in the middle of what is left above it.
@@ -86,7 +84,6 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
         accessibilityViewIsModal
         style={[
           styles.card,
-          isLow && styles.wide,
           { maxHeight: Math.min(room, height * 0.88), transform: [{ translateY: -lift }] },
           RISE,
         ]}
@@ -101,9 +98,9 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
           onClose={onClose}
         />
         {choice ? (
-          <View style={[styles.parts, isLow && styles.sideBySide]}>
+          <>
             <ScrollView
-              style={[styles.scroll, isLow && styles.half]}
+              style={styles.scroll}
               contentContainerStyle={styles.body}
               keyboardShouldPersistTaps="handled"
             >
@@ -139,7 +136,7 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
               )}
             </ScrollView>
             {/* Outside the scroll view, so that it stays visible with many grades and packs. */}
-            <View style={[styles.footer, isLow && [styles.half, styles.beside]]}>
+            <View style={styles.footer}>
               <CountAndRate form={form} choice={choice} onChange={setForm} />
               <View style={styles.end}>
                 <View style={styles.total}>
@@ -154,7 +151,7 @@ function OptionCard({ given, onClose }: { given: CatalogProduct; onClose: () => 
                 </Button>
               </View>
             </View>
-          </View>
+          </>
         ) : (
           <View style={styles.none}>
             <Icon name="alert-circle" size={26} color={colors.warning} />
@@ -190,11 +187,6 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: colors.surface,
   },
-  // On a low screen, the footer is beside the scroll view.
-  wide: { maxWidth: 640 },
-  parts: { flexShrink: 1 },
-  sideBySide: { flexDirection: 'row' },
-  half: { flex: 1 },
   scroll: { flexShrink: 1 },
   body: { paddingHorizontal: spacing.lg, paddingVertical: 14, gap: 12 },
   modes: { flexDirection: 'row', padding: 3, borderRadius: radius.sm, backgroundColor: colors.surfaceMuted },
@@ -209,7 +201,6 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.border,
   },
-  beside: { justifyContent: 'flex-end', paddingVertical: 8, borderTopWidth: 0 },
   end: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   total: { flex: 1 },
   summary: { ...type.label, color: colors.textMuted },

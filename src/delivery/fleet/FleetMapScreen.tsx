@@ -36,8 +36,6 @@ async function readStore(): Promise<ShopLocation> {
 
 const FEED = { connecting: ' · connecting…', open: '', closed: ' · polling' };
 
-/** The height of the page's header, and of the map that the closed drawer leaves free. */
-const LEAST_MAP = 205;
 /** The height of the closed drawer, and the part of the screen that the open one takes. */
 const CLOSED_HEIGHT = 280;
 const OPEN_SHARE = 0.65;
@@ -61,7 +59,7 @@ export function FleetMapScreen({ active, onBack }: Props) {
   const selected = partners.find(({ id }) => id === selectedId);
   const [isOpen, setOpen] = useState(false);
   const floatingRoom = useFloatingButtonSpace();
-  const drawer = isOpen ? height * OPEN_SHARE : Math.min(CLOSED_HEIGHT + floatingRoom, height - LEAST_MAP);
+  const drawer = isOpen ? height * OPEN_SHARE : Math.min(CLOSED_HEIGHT + floatingRoom, height * OPEN_SHARE);
   // On a small phone the open drawer leaves no room for the map's buttons.
   const [mapHeight, setMapHeight] = useState(height);
   const hasTools = mapHeight - drawer > TOOLS_HEIGHT;

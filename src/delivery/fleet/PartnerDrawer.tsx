@@ -6,7 +6,6 @@ import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
 import { colors, elevation, radius, SCREEN_X, type } from '../../foundation/look/tokens';
-import { useIsLowScreen } from '../../foundation/look/useIsLowScreen';
 import { haptics } from '../../platform/haptics';
 import { STATUS_COLORS } from './fleetLook';
 import { type FleetPartner, type PartnerStatus } from './fleetPartners';
@@ -54,7 +53,6 @@ export function PartnerDrawer({
 }: Props) {
   const [filter, setFilter] = useState<Filter>('all');
   const list = useRef<FlatList>(null);
-  const isLow = useIsLowScreen();
   // Scroll up to the card of a newly selected partner, which is above the list.
   useEffect(() => {
     if (selectedId !== null) list.current?.scrollToOffset({ offset: 0, animated: false });
@@ -98,8 +96,7 @@ export function PartnerDrawer({
         )}
         ListHeaderComponent={
           <>
-            {/* On a low screen, the round menu button floats over its right end wherever it is scrolled. */}
-            <View style={{ paddingRight: isLow ? roomBelow : 0 }}>{card}</View>
+            {card}
             <Text accessibilityRole="header" style={styles.heading}>
               {filter === 'all'
                 ? 'ALL DELIVERY PARTNERS'

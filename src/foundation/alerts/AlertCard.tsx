@@ -65,7 +65,7 @@ export function AlertCard({
             </ScrollView>
           )}
           {stacked ? (
-            // In landscape a phone is too low for a long menu, so the buttons scroll.
+            // A small phone is too low for a long menu, so the buttons scroll.
             <ScrollView style={[styles.buttons, styles.stack]} contentContainerStyle={styles.stacked}>
               {children}
             </ScrollView>

@@ -1,12 +1,12 @@
-import { usePageDimensions } from '../../platform/pageDimensions';
 import { type KpiItem, KpiStrip } from './KpiStrip';
+import { useWindowDimensions } from 'react-native';
 
 /**
  * Key figures in one row on a wide screen. On a phone they would be too small side by side, so they take two
  * rows.
  */
 export function KpiRows({ items }: { items: KpiItem[] }) {
-  const { width } = usePageDimensions();
+  const { width } = useWindowDimensions();
   const half = Math.floor(items.length / 2);
   if (width >= 600) return <KpiStrip items={items} />;
   return (

@@ -15,6 +15,7 @@ import {
   ScrollView,
   type ScrollViewInstance,
   StyleSheet,
+  useWindowDimensions,
   View,
   type ViewInstance,
   type ViewStyle,
@@ -22,7 +23,6 @@ import {
 import { KEYBOARD_ON_DRAG } from '../../platform/keyboard';
 import { Measured } from '../../platform/Measured';
 import { inReadingOrder } from '../../platform/inReadingOrder';
-import { usePageDimensions } from '../../platform/pageDimensions';
 import { MAX_LIST_WIDTH } from '../look/formStyles';
 import { colors } from '../look/tokens';
 import { useNoteLayoutShift } from './strayTaps';
@@ -125,7 +125,7 @@ export function LongList<Item>({
   refreshing = false,
   onRefresh,
 }: Props<Item>) {
-  const screen = usePageDimensions();
+  const screen = useWindowDimensions();
   const columns = columnsOf(screen);
   const [height, setHeight] = useState(screen.height);
   const [headerHeight, setHeaderHeight] = useState(0);

@@ -1,10 +1,9 @@
 import { useContext, useEffect, useLayoutEffect, useState } from 'react';
-import { Modal as PlatformModal, type ModalProps, StyleSheet } from 'react-native';
+import { Modal as PlatformModal, type ModalProps, StyleSheet, View } from 'react-native';
 import { showInAppToast } from '../alerts/alertStore';
 import { CoveredToast } from '../alerts/FloatingToast';
 import { InPager } from '../../platform/inPager';
 import { modals } from '../../platform/modals';
-import { SidewaysSafeView } from '../../platform/SidewaysSafeView';
 import { useReloadGuard } from '../turns/reloadGuard';
 import { noteLayoutShift, touchRecorderProps } from './strayTaps';
 import { ErrorBoundary } from './ErrorBoundary';
@@ -56,7 +55,7 @@ function OpenModal({ avoidKeyboard = true, survivesReload = false, children, ...
   return (
     <PlatformModal {...modal} onShow={() => setIsShown(true)}>
       <EnclosingModalContext value={{ modal: modalId, isShown }}>
-        <SidewaysSafeView {...touchRecorderProps} style={styles.all}>
+        <View {...touchRecorderProps} style={styles.all}>
           {/* A modal is a window of its own, so a swipe in it turns no page. */}
           <InPager value={false}>
             <ErrorBoundary
@@ -67,7 +66,7 @@ function OpenModal({ avoidKeyboard = true, survivesReload = false, children, ...
               {avoidKeyboard ? <KeyboardShell>{children}</KeyboardShell> : children}
             </ErrorBoundary>
           </InPager>
-        </SidewaysSafeView>
+        </View>
         <CoveredToast />
       </EnclosingModalContext>
     </PlatformModal>

@@ -9,7 +9,6 @@ import { IconButton } from './IconButton';
 import { SoftButton } from './SoftButton';
 import { useTimedLock } from './useTimedLock';
 import { TightText } from './TightText';
-import { HiddenWhileTyping } from './HiddenWhileTyping';
 
 type Props = {
   title: string;
@@ -61,8 +60,8 @@ export function MoneyHeader({
   const onBack = onBackProp ?? defaultBack;
   const isBackDisabled = useTimedLock(locked);
   const paddingRight = useHeaderPaddingRight();
-  const bar = (
-    <HiddenWhileTyping style={[styles.bar, { paddingRight }]}>
+  return (
+    <View style={[styles.bar, { paddingTop: insets.top + 10, paddingRight }]}>
       {onBack && (
         <IconButton
           icon="arrow-left"
@@ -98,13 +97,11 @@ export function MoneyHeader({
         />
       )}
       {children}
-    </HiddenWhileTyping>
+    </View>
   );
-  return <View style={[styles.background, { paddingTop: insets.top }]}>{bar}</View>;
 }
 
 const styles = StyleSheet.create({
-  background: { backgroundColor: colors.surface },
   bar: {
     flexDirection: 'row',
     flexWrap: 'wrap',
@@ -112,7 +109,8 @@ const styles = StyleSheet.create({
     // A larger gap would break "Purchases" on the many phones that are 360 wide.
     gap: 10,
     paddingLeft: SCREEN_X,
-    paddingVertical: 10,
+    paddingBottom: 10,
+    backgroundColor: colors.surface,
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },

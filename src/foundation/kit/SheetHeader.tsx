@@ -4,7 +4,6 @@ import { colors, SCREEN_X, spacing, type } from '../look/tokens';
 import { useWordRoom } from '../look/useWordRoom';
 import { IconButton } from './IconButton';
 import { Text } from './Text';
-import { HiddenWhileTyping } from './HiddenWhileTyping';
 
 type Props = {
   title: string;
@@ -18,7 +17,7 @@ type Props = {
 
 /** The header of a sheet or dialog, with a closing cross. */
 export const SheetHeader = ({ title, subtitle, onClose, picture, children }: Props) => (
-  <HiddenWhileTyping style={styles.head}>
+  <View style={styles.head}>
     {picture}
     <View style={[styles.texts, useWordRoom()]}>
       <Text accessibilityRole="header" numberOfLines={2} style={styles.title}>
@@ -32,7 +31,7 @@ export const SheetHeader = ({ title, subtitle, onClose, picture, children }: Pro
     </View>
     {children}
     <IconButton icon="x" label="Close" size={40} onPress={onClose} />
-  </HiddenWhileTyping>
+  </View>
 );
 
 const styles = StyleSheet.create({

@@ -122,7 +122,7 @@ export function TextInput({
   return (
     <PlatformInput
       keyboardType={keyboardFor(reads)}
-      // Otherwise the keyboard of a phone in landscape covers the whole app with a field of its own.
+      // Otherwise some keyboards cover the whole app with a field of their own, if a tablet is in landscape.
       disableFullscreenUI
       {...input}
       {...(selectTextOnFocus && selectOnFocusProps(isFocused))}

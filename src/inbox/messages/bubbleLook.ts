@@ -2,7 +2,7 @@ import { Dimensions } from 'react-native';
 
 /**
  * Maximum width of a message. Measured only once, so that a list of thousands of messages need not be laid out again
- * when the phone is turned.
+ * when a tablet is turned.
  */
 export const BUBBLE_WIDTH = Math.min(380, Dimensions.get('window').width * 0.78);
 

@@ -1,4 +1,4 @@
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
 import {
   askAndWait,
   type AwaitedQuestion,
@@ -22,7 +22,6 @@ import { useLiveData } from '../../foundation/data/useLiveData';
 import { useNow } from '../../foundation/data/useNow';
 import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { haptics } from '../../platform/haptics';
-import { usePageDimensions } from '../../platform/pageDimensions';
 import { mapOrderRow } from '../../foundation/records/orderRecords';
 import { statusTitle } from '../orderWords';
 import { confirmOrderCancel } from '../steps/confirmOrderCancel';
@@ -47,7 +46,7 @@ const PEEK = 44;
 export function SupportRequestsStrip({ active, onChanged }: Props) {
   const { data: requests, change, reload } = useLiveData(fetchSupportRequests, READ_MS, active);
   const now = useNow(MINUTE_MS);
-  const screen = usePageDimensions();
+  const screen = useWindowDimensions();
   if (!requests?.length) return null;
   const columns = Math.min(requests.length, cardColumns(screen));
   const width =

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import { usePageDimensions } from '../../platform/pageDimensions';
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useBottomBarPadding } from '../../foundation/look/floatingButtonSpace';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -51,7 +50,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
   const { product, grade, packs, pack } = item;
   const { status } = usePrinterLink();
   const footRoom = useBottomBarPadding();
-  const isWide = usePageDimensions().width >= WIDE_SCREEN;
+  const isWide = useWindowDimensions().width >= WIDE_SCREEN;
   const printing = useLabelPrint();
   // Changes at midnight, because the page may stay open overnight.
   const today = useToday();

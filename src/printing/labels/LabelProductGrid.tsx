@@ -1,5 +1,5 @@
 import { memo, type ReactElement } from 'react';
-import { FlatList, Pressable, StyleSheet, View } from 'react-native';
+import { FlatList, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { productInitials } from '../../catalogue/itemLabel';
 import { tileColumns } from '../../foundation/look/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
@@ -16,7 +16,6 @@ import {
 } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
-import { usePageDimensions } from '../../platform/pageDimensions';
 
 const GAP = 8;
 
@@ -56,7 +55,7 @@ type Props = {
 
 /** The products that labels can be printed for. */
 export function LabelProductGrid({ products, head, onPick }: Props) {
-  const page = usePageDimensions();
+  const page = useWindowDimensions();
   const columns = tileColumns(page);
   const tile = Math.floor((page.width - 2 * SCREEN_X - GAP * (columns - 1)) / columns);
   return (

@@ -11,7 +11,6 @@ import { Text } from '../../foundation/kit/Text';
 import type { PosCatalog } from '../../foundation/records/catalogRecords';
 import { colors, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { useBackButton } from '../../foundation/kit/useBackButton';
-import { HiddenWhileTyping } from '../../foundation/kit/HiddenWhileTyping';
 import { useNow } from '../../foundation/data/useNow';
 import { haptics } from '../../platform/haptics';
 import { CategoryBar } from '../../catalogue/CategoryBar';
@@ -102,9 +101,9 @@ export function LabelsScreen({ active, onBack }: Props) {
           </View>
           <SoftButton icon="maximize" text="Scan" onPress={() => open('scanner')} />
         </View>
-        <HiddenWhileTyping style={styles.categories}>
+        <View style={styles.categories}>
           <CategoryBar categories={catalogue.categories} selected={category} onSelect={setCategory} />
-        </HiddenWhileTyping>
+        </View>
       </View>
       <LabelProductGrid
         products={filterProducts(catalogue.products, category, query)}

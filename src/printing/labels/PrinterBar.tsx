@@ -2,9 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { HiddenWhileTyping } from '../../foundation/kit/HiddenWhileTyping';
 import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
-import { useIsLowScreen } from '../../foundation/look/useIsLowScreen';
 import { haptics } from '../../platform/haptics';
 import { LABEL_ROLLS, type LabelRoll } from '../labelRolls';
 import { printerBox, PrinterButton } from '../PrinterButton';
@@ -14,28 +12,24 @@ type Props = { roll: LabelRoll; onRoll: (roll: LabelRoll) => void; onPrinter: ()
 /** Shows the printer and the label roll that the next print will use. */
 export function PrinterBar({ roll, onRoll, onPrinter }: Props) {
   const [picking, setPicking] = useState(false);
-  /** On a low screen, the rolls take the place of the printer, so that there is room for the products. */
-  const isLow = useIsLowScreen();
   return (
-    <HiddenWhileTyping style={styles.bar}>
-      {!(picking && isLow) && (
-        <View style={styles.row}>
-          <PrinterButton onPress={onPrinter} />
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel={`Label roll ${roll.size} mm`}
-            aria-expanded={picking}
-            onPress={() => {
-              haptics.selection();
-              setPicking(!picking);
-            }}
-            style={printerBox}
-          >
-            <Text style={styles.name}>{roll.size}</Text>
-            <Icon name={picking ? 'chevron-up' : 'chevron-down'} size={16} color={colors.textMuted} />
-          </Pressable>
-        </View>
-      )}
+    <View style={styles.bar}>
+      <View style={styles.row}>
+        <PrinterButton onPress={onPrinter} />
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`Label roll ${roll.size} mm`}
+          aria-expanded={picking}
+          onPress={() => {
+            haptics.selection();
+            setPicking(!picking);
+          }}
+          style={printerBox}
+        >
+          <Text style={styles.name}>{roll.size}</Text>
+          <Icon name={picking ? 'chevron-up' : 'chevron-down'} size={16} color={colors.textMuted} />
+        </Pressable>
+      </View>
       {picking && (
         <View style={styles.row} accessibilityRole="radiogroup" accessibilityLabel="Label roll">
           {LABEL_ROLLS.map((one) => {
@@ -53,11 +47,9 @@ export function PrinterBar({ roll, onRoll, onPrinter }: Props) {
                 }}
                 style={[styles.roll, on && styles.rollOn]}
               >
-                {!isLow && (
-                  <View style={styles.shapeRoom}>
-                    <View style={[styles.shape, { width: one.w * 0.32, height: one.h * 0.32 }]} />
-                  </View>
-                )}
+                <View style={styles.shapeRoom}>
+                  <View style={[styles.shape, { width: one.w * 0.32, height: one.h * 0.32 }]} />
+                </View>
                 <Text style={styles.rollName}>{one.name}</Text>
                 <Text style={styles.rollSize}>{`${one.size} mm`}</Text>
               </Pressable>
@@ -65,7 +57,7 @@ export function PrinterBar({ roll, onRoll, onPrinter }: Props) {
           })}
         </View>
       )}
-    </HiddenWhileTyping>
+    </View>
   );
 }
 

@@ -10,7 +10,6 @@ import { rupees } from '../../foundation/texts/amounts';
 import { describeError } from '../../foundation/requests/failures';
 import { joinWithDots } from '../../foundation/texts/text';
 import { colors, radius, SCREEN_X, type } from '../../foundation/look/tokens';
-import { useIsLowScreen } from '../../foundation/look/useIsLowScreen';
 import { usePageData } from '../../foundation/data/usePageData';
 import { useCameraPermission } from '../../platform/Camera';
 import { haptics } from '../../platform/haptics';
@@ -71,8 +70,6 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
   const camera = useCameraPermission();
   const beep = useScanBeep();
   const screen = useWindowDimensions();
-  /** A low screen has no room for the list below the camera. */
-  const isLow = useIsLowScreen();
 
   async function save(target: BarcodeTarget, code: string): Promise<void> {
     const reply = await updateProductBarcode(product.id, code, target.to);
@@ -151,87 +148,82 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
           onCancel={() => setEntry(null)}
         />
       )}
-      {!(entry && isLow) && (
-        <>
-          <ScrollView
-            style={styles.scroll}
-            contentContainerStyle={styles.content}
-            keyboardShouldPersistTaps="handled"
-            nestedScrollEnabled
-          >
-            <Text style={styles.notice}>
-              Assign individual barcodes to each pack size (e.g. 250g, 500g, 1kg) or loose rate. When scanned
-              at POS billing, the exact pack and charges-included price are added instantly.
-            </Text>
-            {codes.variations.length > 0 && (
-              <Heading text="PACK SIZES & VARIATIONS" count={`${codes.variations.length} packs`} />
-            )}
-            {codes.variations.map((pack) => {
-              const { id, quality_id, pack_id, price, cost_price } = pack;
-              const title = packTitle(pack);
-              const code = packBarcode(pack, codes);
-              const grade =
-                codes.qualities.length > 1 && codes.qualities.find((one) => one.id === quality_id);
-              const target: BarcodeTarget = {
-                label: `${name} - ${title}`,
-                note: `${rupees(price)} · Pack ID #${pack_id || id}`,
-                code,
-                to: { variation_id: id, quality_id, pack_id: pack_id || undefined },
-              };
-              return (
-                <CodeRow
-                  key={id}
-                  title={title}
-                  note={joinWithDots(rupees(price), grade && grade.quality_name)}
-                  cost={costText(cost_price)}
-                  code={code}
-                  actions={actionsFor(target, title)}
-                  disabled={busy}
-                />
-              );
-            })}
-            {codes.qualities.length > 0 && (
-              <Heading text="LOOSE / BASE GRADES" count={`${codes.qualities.length} grades`} />
-            )}
-            {codes.qualities.map((grade) => {
-              const { id, quality_name, price_per_kg, avg_cost } = grade;
-              const per = `/${product.unit}`;
-              const code = gradeBarcode(grade, codes);
-              const target: BarcodeTarget = {
-                label: `${name} - ${quality_name} (Loose)`,
-                note: rupees(price_per_kg) + per,
-                code,
-                to: { quality_id: id },
-              };
-              return (
-                <CodeRow
-                  key={id}
-                  title={quality_name}
-                  note={rupees(price_per_kg) + per}
-                  cost={costText(avg_cost, per)}
-                  code={code}
-                  actions={actionsFor(target, quality_name)}
-                  disabled={busy}
-                />
-              );
-            })}
-            <Heading text="PRODUCT MASTER BARCODE" />
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.content}
+        keyboardShouldPersistTaps="handled"
+        nestedScrollEnabled
+      >
+        <Text style={styles.notice}>
+          Assign individual barcodes to each pack size (e.g. 250g, 500g, 1kg) or loose rate. When scanned at
+          POS billing, the exact pack and charges-included price are added instantly.
+        </Text>
+        {codes.variations.length > 0 && (
+          <Heading text="PACK SIZES & VARIATIONS" count={`${codes.variations.length} packs`} />
+        )}
+        {codes.variations.map((pack) => {
+          const { id, quality_id, pack_id, price, cost_price } = pack;
+          const title = packTitle(pack);
+          const code = packBarcode(pack, codes);
+          const grade = codes.qualities.length > 1 && codes.qualities.find((one) => one.id === quality_id);
+          const target: BarcodeTarget = {
+            label: `${name} - ${title}`,
+            note: `${rupees(price)} · Pack ID #${pack_id || id}`,
+            code,
+            to: { variation_id: id, quality_id, pack_id: pack_id || undefined },
+          };
+          return (
             <CodeRow
-              title="Manufacturer / Default EAN"
-              code={master}
-              none="Not Assigned"
-              actions={actionsFor({ label: `${name} (Master Code)`, code: codes.master }, 'Master Code')}
+              key={id}
+              title={title}
+              note={joinWithDots(rupees(price), grade && grade.quality_name)}
+              cost={costText(cost_price)}
+              code={code}
+              actions={actionsFor(target, title)}
               disabled={busy}
             />
-            {!isOwner && (
-              <Text style={styles.notice}>Read-only mode. Only the store owner can edit barcodes.</Text>
-            )}
-          </ScrollView>
-          <View style={styles.foot}>
-            <BigButton text="Done" onPress={onClose} />
-          </View>
-        </>
-      )}
+          );
+        })}
+        {codes.qualities.length > 0 && (
+          <Heading text="LOOSE / BASE GRADES" count={`${codes.qualities.length} grades`} />
+        )}
+        {codes.qualities.map((grade) => {
+          const { id, quality_name, price_per_kg, avg_cost } = grade;
+          const per = `/${product.unit}`;
+          const code = gradeBarcode(grade, codes);
+          const target: BarcodeTarget = {
+            label: `${name} - ${quality_name} (Loose)`,
+            note: rupees(price_per_kg) + per,
+            code,
+            to: { quality_id: id },
+          };
+          return (
+            <CodeRow
+              key={id}
+              title={quality_name}
+              note={rupees(price_per_kg) + per}
+              cost={costText(avg_cost, per)}
+              code={code}
+              actions={actionsFor(target, quality_name)}
+              disabled={busy}
+            />
+          );
+        })}
+        <Heading text="PRODUCT MASTER BARCODE" />
+        <CodeRow
+          title="Manufacturer / Default EAN"
+          code={master}
+          none="Not Assigned"
+          actions={actionsFor({ label: `${name} (Master Code)`, code: codes.master }, 'Master Code')}
+          disabled={busy}
+        />
+        {!isOwner && (
+          <Text style={styles.notice}>Read-only mode. Only the store owner can edit barcodes.</Text>
+        )}
+      </ScrollView>
+      <View style={styles.foot}>
+        <BigButton text="Done" onPress={onClose} />
+      </View>
     </BottomSheet>
   );
 }

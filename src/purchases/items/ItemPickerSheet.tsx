@@ -8,7 +8,6 @@ import { OptionRow } from '../../foundation/kit/OptionRow';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SoftButton } from '../../foundation/kit/SoftButton';
-import { useIsLowScreen } from '../../foundation/look/useIsLowScreen';
 import { rupees } from '../../foundation/texts/amounts';
 import { isSameName } from '../../foundation/texts/wordSearch';
 import type { PurchaseLine } from '../billEditor/purchaseLine';
@@ -62,8 +61,6 @@ export function ItemPickerSheet({
   const [search, setSearch] = useState(firstSearch);
   const deferredSearch = useDeferredValue(search);
   const wanted = search.trim();
-  /** A low screen has no room for the list above the fields of an item. */
-  const isLow = useIsLowScreen();
   const { nonGst } = bill;
   const [entry, setEntry] = useState<ItemEntry | null>(
     () => firstItem && startItemEntry(firstItem, replaced, nonGst),
@@ -165,24 +162,22 @@ export function ItemPickerSheet({
         }}
         placeholder="Search item, grade or HSN — spelling can be rough"
       />
-      {!(entry && isLow) && (
-        <LongList
-          items={items}
-          keyOf={keyOf}
-          renderItem={draw}
-          scrollToTopKey={`${deferredSearch} ${addedNames.length}`}
-          empty={
-            !products ? (
-              <FailedState message="No products loaded yet." onRetry={onRetry} />
-            ) : (
-              <EmptyState
-                icon="search"
-                text={wanted ? `Nothing like "${wanted}" in the catalogue.` : 'No products loaded yet.'}
-              />
-            )
-          }
-        />
-      )}
+      <LongList
+        items={items}
+        keyOf={keyOf}
+        renderItem={draw}
+        scrollToTopKey={`${deferredSearch} ${addedNames.length}`}
+        empty={
+          !products ? (
+            <FailedState message="No products loaded yet." onRetry={onRetry} />
+          ) : (
+            <EmptyState
+              icon="search"
+              text={wanted ? `Nothing like "${wanted}" in the catalogue.` : 'No products loaded yet.'}
+            />
+          )
+        }
+      />
       {entry ? (
         <ItemEntryPanel
           // Another item gets new fields.

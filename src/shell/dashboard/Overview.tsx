@@ -1,6 +1,5 @@
 import { Children, type ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
-import { usePageDimensions } from '../../platform/pageDimensions';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
 import { formatIndianNumber } from '../../foundation/texts/numbers';
@@ -198,7 +197,7 @@ const WIDE = 720;
 
 /** Places panels side by side on a tablet, and one below the other on a phone. */
 function SideBySideOnTablets({ children }: { children: ReactNode }) {
-  const isWide = usePageDimensions().width >= WIDE;
+  const isWide = useWindowDimensions().width >= WIDE;
   return (
     <View style={[styles.panels, isWide && styles.wide]}>
       {Children.map(children, (child) => child && <View style={isWide && styles.half}>{child}</View>)}

@@ -1,6 +1,5 @@
 import { type ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
-import { usePageDimensions } from '../../platform/pageDimensions';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { count, rupeesOrDash } from '../../ads/kit/adLabels';
 import { FitText } from '../../foundation/kit/FitText';
 import { Panel } from '../../foundation/kit/Panel';
@@ -17,7 +16,7 @@ const rateNote = (rate: string, before: string): string[] => (rate ? [`${rate}% 
 
 /** The panels of the sales report: totals first, then channels, web store funnel and best sellers. */
 export function SalesPanels({ report }: { report: SalesReport }) {
-  const isWide = usePageDimensions().width >= WIDE;
+  const isWide = useWindowDimensions().width >= WIDE;
   const { revenue, sales, average, counter, web, funnel, channels, goods } = report;
   const { rates } = funnel;
   const steps: [label: string, value: number, notes: string[], isGoal?: true][] = [

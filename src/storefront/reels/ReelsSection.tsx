@@ -1,6 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
-import { usePageDimensions } from '../../platform/pageDimensions';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { MAX_LIST_WIDTH } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
@@ -39,7 +38,7 @@ export function ReelsSection({ active, addKey, showToast }: SectionProps) {
   const [playing, setPlaying] = useState('');
   // An open form without a reel is the one for a new reel.
   const form = useItemForm<Reel | null>(addKey, () => null);
-  const screen = usePageDimensions();
+  const screen = useWindowDimensions();
   const columns = Math.max(2, Math.floor(screen.width / WIDTH_PER_COLUMN));
   const width = (Math.min(screen.width, MAX_LIST_WIDTH) - 2 * SCREEN_X - GAP * (columns - 1)) / columns;
 

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { ActivityIndicator, Pressable, StatusBar, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, Pressable, StatusBar, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { primaryBtn, primaryBtnText } from '../../../foundation/look/formStyles';
 import { Icon } from '../../../foundation/kit/Icon';
 import { IconButton } from '../../../foundation/kit/IconButton';
@@ -13,7 +13,6 @@ import { haptics } from '../../../platform/haptics';
 import { links } from '../../../platform/links';
 import { AnimatedView } from '../../../platform/AnimatedView';
 import { StillCamera, type StillCameraHandle } from '../../../platform/StillCamera';
-import { usePageDimensions } from '../../../platform/pageDimensions';
 
 type Props = {
   visible: boolean;
@@ -39,7 +38,7 @@ type CameraPageProps = Omit<Props, 'visible'> & { torch: boolean; onTorch: (torc
 
 function CameraPage({ title = 'Product Photo', onCaptured, onClose, torch, onTorch }: CameraPageProps) {
   const insets = useInsets();
-  const { width } = usePageDimensions();
+  const { width } = useWindowDimensions();
   const permission = useCameraPermission();
   const camera = useRef<StillCameraHandle>(null);
   const [ready, setReady] = useState(false);

@@ -1,3 +1,0 @@
-import { testPages } from './testPages.ts';
-
-testPages('on a phone that is held sideways', 'sales');

@@ -1,2 +1,0 @@
-/** Browsers keep their pages clear of these themselves. */
-export { View as SidewaysSafeView } from 'react-native';

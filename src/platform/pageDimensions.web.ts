@@ -1,1 +1,0 @@
-export { useWindowDimensions as usePageDimensions } from 'react-native';
