@@ -260,6 +260,9 @@ export class Screen {
     this.checkWindow();
   }
 
+  /** Whether a list has taken the view out of the window, because it cannot be seen. */
+  isClipped = (view: View): boolean => this.attachment.isClipped(view);
+
   /** Closes what Android closes because its views have left the window. */
   checkWindow(): void {
     for (const modal of this.modals.values())

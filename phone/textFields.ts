@@ -134,10 +134,13 @@ export class TextFields {
       });
   }
 
-  /** Gives a field the focus and opens the keyboard (`requestFocusProgrammatically`). */
+  /**
+   * Gives a field the focus and opens the keyboard (`requestFocusProgrammatically`). The keyboard ignores a field that a list has
+   * taken out of the window (ReactViewGroup.kt, `updateSubviewClipStatus`), and goes on typing into the one before.
+   */
   focus(view: View): void {
     const field = this.fields.get(view.tag);
-    if (!field || view.props.editable === false) return;
+    if (!field || view.props.editable === false || this.app.screen.isClipped(view)) return;
     this.takeFocus(field);
     this.openKeyboard();
   }

@@ -12,7 +12,6 @@ import type { TallyRow } from './tallyRows';
 
 /** Where a row stands after scrolling to it, as a fraction of the list's height. */
 const ROW_POSITION = 0.35;
-const SCROLL_MS = 260;
 
 /** The mounted count fields by grade id. The list mounts only rows near the screen. */
 export type CountFields = Map<number, TextInputInstance>;
@@ -34,12 +33,15 @@ export function useCountFields(rows: readonly TallyRow[]) {
       const next = rows[place];
       if (!next || !place) return;
       const top = place * rowHeight - viewport.current.top;
-      if (top >= 0 && top + rowHeight <= viewport.current.height) return focus(next.gradeId);
-      list.current?.scrollToIndex({ index: place, viewPosition: ROW_POSITION });
-      setTimeout(() => focus(next.gradeId), SCROLL_MS);
+      const isInSight = top >= 0 && top + rowHeight <= viewport.current.height;
+      // People type on at once, so this does not wait until the list has scrolled.
+      focus(next.gradeId);
+      if (!isInSight) list.current?.scrollToIndex({ index: place, viewPosition: ROW_POSITION });
     },
     listProps: {
       ref: list,
+      // Otherwise Android takes rows out of the window while they are out of sight, and the next field gets no focus.
+      removeClippedSubviews: false,
       onScroll: ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>): void => {
         viewport.current.top = nativeEvent.contentOffset.y;
       },
