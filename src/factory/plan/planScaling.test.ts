@@ -6,7 +6,6 @@ import {
   type PlanEntry,
   planLineOf,
   removeLine,
-  rescale,
   scaleByLine,
   scaleByOutput,
   scaleByRuns,
@@ -59,7 +58,7 @@ test.each<[string, PlanEntry, number[]]>([
 ])('%s', (_name, entry, expected) => expect(figures(entry)).toEqual(expected));
 
 test('invalid quantities change nothing', () => {
-  expect([0, -1, Infinity, NaN].map((factor) => rescale(one, factor))).toEqual([one, one, one, one]);
+  expect([0, -1, Infinity, NaN].map((runs) => scaleByRuns(one, runs))).toEqual([one, one, one, one]);
   const withGhee = addLine(one, item(7, 'Ghee'));
   expect([scaleByLine(withGhee, 7, 2), scaleByLine(one, A, 0), scaleByLine(one, 8, 2)]).toEqual([
     withGhee,
@@ -67,6 +66,18 @@ test('invalid quantities change nothing', () => {
     one,
   ]);
   expect(addLine(one, item(A, 'Sugar'))).toBe(one);
+});
+
+test('rounding errors do not add up over several changes', () => {
+  const barfi = newEntry(recipeOf(15, line(A, 7), line(B, 0.9), line(C, 0.0005)));
+  const ghee = setLineQty(addLine(barfi, item(7, 'Ghee')), 7, 0.7);
+  const changes = [
+    (entry: PlanEntry) => scaleByOutput(entry, 7),
+    (entry: PlanEntry) => scaleByLine(entry, B, 0.1),
+    (entry: PlanEntry) => scaleByRuns(entry, 1 / 3),
+    (entry: PlanEntry) => scaleByLine(entry, A, 7),
+  ];
+  expect(figures(changes.reduce((entry, change) => change(entry), ghee))).toEqual(figures(ghee));
 });
 
 test('an entry is custom once a line was changed by hand, until it starts again from the recipe', () => {

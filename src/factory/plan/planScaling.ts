@@ -3,13 +3,18 @@ import { num, roundTo } from '../../foundation/texts/numbers';
 import type { MakeItem, MakeLine, MakeRecipe, StockByGrade } from '../recipeBook/makeCatalog';
 import type { Lane, PlanBatch } from './plans';
 
-/** An ingredient of a planned batch. Rework is old stock that is mixed in. */
+/**
+ * An ingredient of a planned batch. Rework is old stock that is mixed in. `base_qty` is the quantity for one run, also
+ * after a change by hand.
+ */
 export type PlanLine = MakeLine & { qty: number; kind: 'ingredient' | 'rework' };
 
 /** One recipe of a plan. It is immutable: every change returns a new entry. */
 export type PlanEntry = {
   recipe: MakeRecipe;
-  /** Number of runs of the recipe. Can be a fraction. */
+  /** Exact number of runs of the recipe. Can be a fraction. */
+  runs: number;
+  /** The same, rounded. */
   scale: number;
   /** Output in the recipe's unit, including the rework. */
   output: number;
@@ -41,9 +46,10 @@ export function newEntry(recipe: MakeRecipe, runs = 1): PlanEntry {
   const scale = toScale(runs);
   return {
     recipe,
+    runs,
     scale,
     output: toOutput(recipe.yield_qty * scale),
-    lines: recipe.lines.map((line) => ({ ...line, qty: toQty(line.base_qty * scale), kind: 'ingredient' })),
+    lines: recipe.lines.map((line) => ({ ...line, qty: toQty(line.base_qty * runs), kind: 'ingredient' })),
     rework: [],
     is_custom: false,
   };
@@ -53,42 +59,47 @@ export function newEntry(recipe: MakeRecipe, runs = 1): PlanEntry {
 const fromBase = ({ recipe, rework }: PlanEntry, runs: number): PlanEntry =>
   setRework(newEntry(recipe, runs), rework);
 
-/** Multiplies the whole entry by a factor, including lines that were changed by hand. */
-export function rescale(entry: PlanEntry, factor: number): PlanEntry {
-  if (!Number.isFinite(factor) || factor <= 0) return entry;
-  const scale = toScale(entry.scale * factor);
+/**
+ * Scales the whole entry to a number of runs, including lines that were changed by hand. It starts from the quantities
+ * for one run, because the rounding errors of the current ones would add up.
+ */
+export function scaleByRuns(entry: PlanEntry, runs: number): PlanEntry {
+  if (!Number.isFinite(runs) || runs <= 0) return entry;
+  if (!entry.runs) return fromBase(entry, runs);
+  const scale = toScale(runs);
   return {
     ...entry,
+    runs,
     scale,
     output: toOutput(entry.recipe.yield_qty * scale + reworkSum(entry.rework)),
-    lines: entry.lines.map((line) => ({ ...line, qty: toQty(line.qty * factor) })),
+    lines: entry.lines.map((line) => ({ ...line, qty: toQty(line.base_qty * runs) })),
   };
 }
 
 /** Scales the entry so that one ingredient has the given quantity, for example to use up 7 kg of besan. */
 export function scaleByLine(entry: PlanEntry, qualityId: number, qty: number): PlanEntry {
-  const line = entry.lines.find(({ quality_id }) => quality_id === qualityId);
+  const isMeant = ({ quality_id }: MakeLine): boolean => quality_id === qualityId;
+  const line = entry.lines.find(isMeant);
   if (!line || !(qty > 0)) return entry;
-  if (line.qty > 0) return rescale(entry, qty / line.qty);
-  return line.base_qty > 0 ? fromBase(entry, qty / line.base_qty) : entry;
+  if (line.qty > 0) return scaleByRuns(entry, qty / line.base_qty);
+  const { base_qty = 0 } = entry.recipe.lines.find(isMeant) ?? {};
+  return base_qty > 0 ? fromBase(entry, qty / base_qty) : entry;
 }
 
 /** Scales the entry to an output. If the rework alone is enough for it, the ingredients stay as they are. */
 export function scaleByOutput(entry: PlanEntry, target: number): PlanEntry {
-  const { recipe, scale, rework } = entry;
-  const fresh = target - reworkSum(rework);
-  if (fresh <= 0) return { ...entry, output: toOutput(target) };
-  const current = recipe.yield_qty * scale;
-  return current > 0 ? rescale(entry, fresh / current) : fromBase(entry, fresh / recipe.yield_qty);
+  const fresh = target - reworkSum(entry.rework);
+  return fresh > 0
+    ? scaleByRuns(entry, fresh / entry.recipe.yield_qty)
+    : { ...entry, output: toOutput(target) };
 }
-
-export const scaleByRuns = (entry: PlanEntry, runs: number): PlanEntry =>
-  entry.scale > 0 ? rescale(entry, runs / entry.scale) : fromBase(entry, runs);
 
 /** Changes a single ingredient by hand, without scaling the others. */
 export const setLineQty = (entry: PlanEntry, qualityId: number, qty: number): PlanEntry => ({
   ...entry,
-  lines: entry.lines.map((line) => (line.quality_id === qualityId ? { ...line, qty: toQty(qty) } : line)),
+  lines: entry.lines.map((line) =>
+    line.quality_id === qualityId ? { ...line, qty: toQty(qty), base_qty: qty / entry.runs } : line,
+  ),
   is_custom: true,
 });
 
