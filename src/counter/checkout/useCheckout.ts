@@ -33,6 +33,7 @@ type Inputs = {
   subtotal: number;
   banks: CatalogBank[];
   onLacksBuyer: () => void;
+  onLacksPayment: () => void;
   /** Called after a sale was saved. `billId` is the bill that was on the screen when Save was pressed. */
   onCompleteBill: (result: SaleResult, billId: string) => void;
 };
