@@ -3,6 +3,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { MAP_TILES_URL } from '../foundation/config';
 import { noFocusRing, PANEL_BORDER } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
+import { BottomBar } from '../foundation/kit/BottomBar';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
@@ -14,7 +15,6 @@ import type { GeoPosition } from '../foundation/links/outsideLinks';
 import { positionText } from '../foundation/links/position';
 import { colors, radius, SCREEN_X, tabularDigits, type } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
-import { useFootPadding } from '../foundation/kit/useFootPadding';
 import { haptics } from '../platform/haptics';
 import { type MapHandle, MapView } from '../platform/MapView';
 import { geocode, geocodeQuery, type GeocodeResult } from './placesClient';
@@ -60,7 +60,6 @@ function PinPicker({
   onPick,
 }: Omit<Props, 'visible'>) {
   const insets = useInsets();
-  const paddingBottom = useFootPadding();
   const map = useRef<MapHandle>(null);
   const [centre, setCentre] = useState(initial);
   /** The last place whose address is known. The pin may have moved since. */
@@ -170,7 +169,7 @@ function PinPicker({
           <Icon name="map-marker" set="mci" size={PIN} color={colors.danger} />
         </View>
       </View>
-      <View style={[styles.foot, { paddingBottom }]}>
+      <BottomBar style={styles.foot}>
         <View style={styles.place}>
           {placeAtPin ? (
             <Icon name="map-pin" size={18} color={colors.coGreenStrong} />
@@ -197,7 +196,7 @@ function PinPicker({
             onPick(lat, lng, placeAtPin?.address ?? '');
           }}
         />
-      </View>
+      </BottomBar>
     </View>
   );
 }

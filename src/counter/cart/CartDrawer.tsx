@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { productById } from '../../catalogue/productIndex';
 import { centeredColumn } from '../../foundation/look/formStyles';
+import { BottomBar } from '../../foundation/kit/BottomBar';
 import { Button } from '../../foundation/kit/Button';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -14,7 +15,6 @@ import type { CatalogProduct } from '../../foundation/records/catalogRecords';
 import type { CartLine, PosBill } from '../../foundation/records/saleRecords';
 import { colors, radius, spacing, type } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
-import { useFootPadding } from '../../foundation/kit/useFootPadding';
 import { haptics } from '../../platform/haptics';
 import { posActions } from './cartStore';
 import { MultiBillTabs } from '../MultiBillTabs';
@@ -43,7 +43,6 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
   const [search, setSearch] = useState('');
   const [editedId, setEditedId] = useState('');
   const insets = useInsets();
-  const paddingBottom = useFootPadding();
   const { cart: lines, packaging_charge: packing } = bill;
   const groups = groupCart(lines);
   const items = `${groups.length} item${groups.length === 1 ? '' : 's'}`;
@@ -119,7 +118,7 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
           />
         </View>
 
-        <View style={[styles.footer, { paddingBottom }]}>
+        <BottomBar style={styles.footer}>
           <View style={styles.sums}>
             <PackingChargeRow charge={packing} onChange={posActions.setPackagingCharge} />
             <View style={checkoutStyles.spread}>
@@ -152,7 +151,7 @@ export function CartDrawer({ visible, bill, products, show }: Props) {
               </View>
             </Button>
           </View>
-        </View>
+        </BottomBar>
 
         <CartLineEditSheet
           item={edited}

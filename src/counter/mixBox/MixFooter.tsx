@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { noFocusRing, primaryBtn } from '../../foundation/look/formStyles';
+import { BottomBar } from '../../foundation/kit/BottomBar';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { useFootPadding } from '../../foundation/kit/useFootPadding';
 import { cartWeightLabel, rupees } from '../../foundation/texts/amounts';
 import { colors, radius, SCREEN_X, spacing, type } from '../../foundation/look/tokens';
 import { BoxStepper } from './BoxStepper';
@@ -133,9 +133,9 @@ export const MixActions = ({ isEmpty, submitLabel, amount, onClear, onSaveAs, on
   );
 };
 
-export function MixFooter({ children }: { children: ReactNode }) {
-  return <View style={[styles.footer, { paddingBottom: useFootPadding() }]}>{children}</View>;
-}
+export const MixFooter = ({ children }: { children: ReactNode }) => (
+  <BottomBar style={styles.footer}>{children}</BottomBar>
+);
 
 const styles = StyleSheet.create({
   footer: {

@@ -2,11 +2,11 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { colors, SCREEN_X } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
+import { BottomBar } from './BottomBar';
 import { IconButton } from './IconButton';
 import { KeyboardShell } from './KeyboardShell';
 import { Modal } from './Modal';
 import { MoneyHeader } from './MoneyHeader';
-import { useFootPadding } from './useFootPadding';
 import { useTimedLock } from './useTimedLock';
 
 type Props = {
@@ -40,7 +40,6 @@ export function PageSheet({
 }: Props) {
   const insets = useInsets();
   const isLocked = useTimedLock(locked);
-  const spaceBelow = useFootPadding(0);
   return (
     <Modal
       visible={visible}
@@ -59,7 +58,7 @@ export function PageSheet({
           <View style={[styles.foot, { paddingBottom: Math.max(12, insets.bottom) }]}>{foot}</View>
         ) : (
           // Otherwise the navigation buttons would cover the last row of a list.
-          <View style={{ height: spaceBelow }} />
+          <BottomBar least={0} />
         )}
       </KeyboardShell>
     </Modal>

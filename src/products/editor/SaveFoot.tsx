@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
 import { centeredColumn } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
+import { BottomBar } from '../../foundation/kit/BottomBar';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, SCREEN_X, type } from '../../foundation/look/tokens';
 import { rupees } from '../../foundation/texts/amounts';
-import { useFootPadding } from '../../foundation/kit/useFootPadding';
 import { useKeyboard } from '../../platform/keyboard';
 import type { MasterUnit } from '../productRecords';
 import { useProductEditor } from './editorContext';
@@ -36,7 +36,6 @@ function statusText({ form, stage, step }: EditorState, units: MasterUnit[]): st
  * keyboard is open.
  */
 export function SaveFoot({ onSave }: { onSave: (thenNew: boolean) => void }) {
-  const paddingBottom = useFootPadding(10);
   const keyboard = useKeyboard();
   const { session, state, units } = useProductEditor();
   const { form, step } = state;
@@ -44,7 +43,7 @@ export function SaveFoot({ onSave }: { onSave: (thenNew: boolean) => void }) {
   const hasButtons = !form.id && !keyboard.visible;
   if (!words && !hasButtons) return null;
   return (
-    <View style={[styles.foot, { paddingBottom }]}>
+    <BottomBar least={10} style={styles.foot}>
       {!!words && (
         <View style={styles.row}>
           <Text accessibilityLiveRegion="polite" numberOfLines={4} style={styles.words}>
@@ -73,7 +72,7 @@ export function SaveFoot({ onSave }: { onSave: (thenNew: boolean) => void }) {
           />
         </View>
       )}
-    </View>
+    </BottomBar>
   );
 }
 

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { BigButton } from '../../foundation/kit/BigButton';
+import { BottomBar } from '../../foundation/kit/BottomBar';
 import { TitleAndSubtitle } from '../../foundation/kit/TitleAndSubtitle';
 import { colors, SCREEN_X } from '../../foundation/look/tokens';
-import { useFootPadding } from '../../foundation/kit/useFootPadding';
 import { useNamedLock } from '../../foundation/turns/useNamedLock';
 import { haptics } from '../../platform/haptics';
 import { saveTally, type TallyOutcome } from './saveTally';
@@ -17,7 +17,6 @@ type Props = {
 };
 
 export function TallySaveBar({ rows, onSaved }: Props) {
-  const paddingBottom = useFootPadding(10);
   const day = useTally();
   const [progress, setProgress] = useState('');
   const { running: isSaving, start } = useNamedLock('stock tally');
@@ -32,7 +31,7 @@ export function TallySaveBar({ rows, onSaved }: Props) {
     });
 
   return (
-    <View style={[styles.bar, { paddingBottom }]}>
+    <BottomBar least={10} style={styles.bar}>
       <TitleAndSubtitle
         title={changed ? `${changed} item${changed > 1 ? 's' : ''} changed` : 'No changes yet'}
         sub="Type the shelf count · Next moves down"
@@ -45,7 +44,7 @@ export function TallySaveBar({ rows, onSaved }: Props) {
         style={[styles.save, !Object.keys(day.typed).length && !isSaving && styles.dim]}
         onPress={() => void save()}
       />
-    </View>
+    </BottomBar>
   );
 }
 
