@@ -124,9 +124,10 @@ function PaidLaterCard({ checkout: { state, money } }: { checkout: Checkout }) {
 
 const styles = StyleSheet.create({
   tiles: { flexDirection: 'row', gap: 4 },
-  // The longest name gets the most room.
+  // All are equally wide, unless a name needs more room.
   tile: {
     flexGrow: 1,
+    minWidth: '16%',
     paddingHorizontal: 2,
     minHeight: 66,
     alignItems: 'center',
