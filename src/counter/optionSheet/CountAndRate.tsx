@@ -63,7 +63,8 @@ export function CountAndRate({ form, choice, onChange }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: spacing.lg },
+  // Narrow phones break the heading of the rate into two lines.
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: spacing.lg },
   column: { gap: 6 },
   wide: { flex: 1 },
   head: {
