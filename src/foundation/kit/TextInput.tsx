@@ -1,6 +1,7 @@
 import { useContext, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import {
   type KeyboardTypeOptions,
+  StyleSheet,
   TextInput as PlatformInput,
   type TextInputInstance,
   type TextInputProps,
@@ -60,8 +61,10 @@ const REACTION_MS = 500;
 
 const UNCLEAR_STYLE = { color: colors.danger };
 
-/** Otherwise Android adds a padding of its own, which in a field of fixed height cuts off large text. */
-const NO_OWN_PADDING = { padding: 0 };
+const { noOwnPadding } = StyleSheet.create({
+  // Otherwise Android adds a padding of its own, which in a field of fixed height cuts off large text.
+  noOwnPadding: { padding: 0 },
+});
 
 /**
  * The text input of the whole app.
@@ -127,7 +130,7 @@ export function TextInput({
       {...input}
       {...(selectTextOnFocus && selectOnFocusProps(isFocused))}
       aria-invalid={isMarkedUnclear || undefined}
-      style={responsiveTextStyle([NO_OWN_PADDING, style, isMarkedUnclear && UNCLEAR_STYLE])}
+      style={responsiveTextStyle([noOwnPadding, style, isMarkedUnclear && UNCLEAR_STYLE])}
       ref={field}
       // Not called in a browser.
       onPress={selectTextOnFocus ? selectOnReturn : undefined}
