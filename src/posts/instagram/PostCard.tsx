@@ -195,7 +195,8 @@ const styles = StyleSheet.create({
   hashtags: { ...type.label, color: colors.primary },
   problem: { ...type.tag, color: colors.danger },
   publish: { flexGrow: 1, minHeight: 36, paddingHorizontal: 8 },
-  tool: { minHeight: 36, paddingHorizontal: 12 },
+  // With more, the last one would stand alone in a second line on phones that are 360 wide.
+  tool: { minHeight: 36, paddingHorizontal: 6 },
   live: { flex: 1 },
   liveText: { flexShrink: 1, ...type.tag, color: colors.success },
 });
