@@ -7,6 +7,7 @@ import { centeredColumn, label } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { HiddenWhileTyping } from '../foundation/kit/HiddenWhileTyping';
 import { LongList } from '../foundation/kit/LongList';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { SearchInput } from '../foundation/kit/SearchInput';
@@ -92,7 +93,7 @@ export function PickGoodsSheet({
         )
       }
     >
-      {head}
+      <HiddenWhileTyping>{head}</HiddenWhileTyping>
       {chosen ? (
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
           <View style={styles.card}>

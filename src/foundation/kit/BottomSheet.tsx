@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
-import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { centeredColumn } from '../look/formStyles';
 import { colors, radius } from '../look/tokens';
 import { useInsets } from '../look/useInsets';
 import { AnimatedView, cubicBezier } from '../../platform/AnimatedView';
+import { BottomBar } from './BottomBar';
 import { ignoreStrayTaps } from './strayTaps';
 import { KeyboardShell } from './KeyboardShell';
 import { Modal } from './Modal';
@@ -41,8 +42,7 @@ export function BottomSheet({
   const insets = useInsets();
   return (
     <Modal visible={visible} transparent animationType="fade" onRequestClose={onClose} avoidKeyboard={false}>
-      {/* The sheet's own padding already covers the navigation bar. */}
-      <KeyboardShell offset={insets.bottom} style={[styles.veil, { paddingTop: insets.top }]}>
+      <KeyboardShell style={[styles.veil, { paddingTop: insets.top }]}>
         <Pressable
           aria-hidden
           focusable={false}
@@ -51,9 +51,7 @@ export function BottomSheet({
           style={StyleSheet.absoluteFill}
         />
         <AnimatedView style={[styles.sheet, slides && SLIDE]}>
-          <View style={[{ paddingBottom: Math.max(12, insets.bottom) }, styles.inside, style]}>
-            {children}
-          </View>
+          <BottomBar style={[styles.inside, style]}>{children}</BottomBar>
         </AnimatedView>
       </KeyboardShell>
     </Modal>

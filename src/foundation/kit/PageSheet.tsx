@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { colors, SCREEN_X } from '../look/tokens';
-import { useInsets } from '../look/useInsets';
 import { BottomBar } from './BottomBar';
 import { IconButton } from './IconButton';
 import { KeyboardShell } from './KeyboardShell';
@@ -38,7 +37,6 @@ export function PageSheet({
   foot,
   children,
 }: Props) {
-  const insets = useInsets();
   const isLocked = useTimedLock(locked);
   return (
     <Modal
@@ -47,15 +45,14 @@ export function PageSheet({
       onRequestClose={isLocked ? () => {} : onBack}
       avoidKeyboard={false}
     >
-      {/* The foot's own padding already covers the navigation bar. Without a foot, the end of a list would lie under the keyboard. */}
-      <KeyboardShell offset={foot ? insets.bottom : 0} style={styles.page}>
+      <KeyboardShell style={styles.page}>
         <MoneyHeader title={title} subtitle={subtitle} onBack={onBack} locked={locked}>
           {aside}
           {closable && <IconButton icon="x" label="Close" size={40} disabled={isLocked} onPress={onBack} />}
         </MoneyHeader>
         {children}
         {foot ? (
-          <View style={[styles.foot, { paddingBottom: Math.max(12, insets.bottom) }]}>{foot}</View>
+          <BottomBar style={styles.foot}>{foot}</BottomBar>
         ) : (
           // Otherwise the navigation buttons would cover the last row of a list.
           <BottomBar least={0} />
