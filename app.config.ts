@@ -35,14 +35,14 @@ const config: ExpoConfig = {
   version,
   // The version of the native code that an over-the-air script needs. Increase it together with versionCode
   // whenever something native changes. Phones below the published minimum are asked to install the new package.
-  runtimeVersion: '1.4.0',
+  runtimeVersion: '1.5.0',
   icon: './assets/pictures/logo.png',
   orientation: 'default',
   userInterfaceStyle: 'light',
   backgroundColor: '#FFFFFF',
   android: {
     package: process.env.ANDROID_PACKAGE || 'in.kvr.staff',
-    versionCode: 22,
+    versionCode: 23,
     adaptiveIcon: { foregroundImage: './assets/pictures/launcher.png', backgroundColor: '#2563EB' },
     // With an edge-to-edge window, this mode leaves the window as it is, and KeyboardShell lifts the content.
     // "pan" would move the window as well.

@@ -4,7 +4,7 @@ import type { RunningUpdate } from './updates';
 export const updates = {
   isEnabled: (): boolean => false,
   running: (): RunningUpdate | null => null,
-  runtimeVersion: (): string => '1.4.0',
+  runtimeVersion: (): string => '1.5.0',
   isNewerAvailable: async (): Promise<boolean> => false,
   download: async (): Promise<boolean> => false,
   restart: async (): Promise<void> => {},
