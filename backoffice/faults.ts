@@ -27,7 +27,7 @@ export class Faults {
   }
 
   /** Holds requests back until the returned function is called, so that an answer is late on any machine. */
-  hold(on: string, times?: number): () => void {
+  hold(on: string | RegExp, times?: number): () => void {
     const { promise, resolve } = Promise.withResolvers<void>();
     this.add({ on, times, kind: 'hold', until: promise });
     return resolve;

@@ -75,7 +75,7 @@ type CountingMethod = {
   /** Resolves to false if the user goes back to count again. */
   save: (app: App, typed: Typed) => Promise<unknown>;
   /** The path of the request. */
-  to: string;
+  to: string | RegExp;
 };
 
 const inShop = async (app: App): Promise<number> =>
@@ -113,7 +113,7 @@ const COUNTING_METHODS: Record<string, CountingMethod> = {
       (await app.fetchCountSheet()).find((row) => app.countRowKey(row) === `${GODOWN}:${SUGAR}`)!.system_qty,
     save: async (app) =>
       (await app.saveCounts(await app.fetchCountSheet(), app.getTypedCounts('factory count'))) !== undefined,
-    to: '/factory/count',
+    to: /factory\/count$/,
   },
 };
 
@@ -483,7 +483,7 @@ test.each([COUNTING_METHODS['a godown']!, COUNTING_METHODS['the factory']!])(
     const [grade, place] = way.shelf;
     shelf.there = 30;
     people[0].count();
-    office.faults.add({ kind: 'lose', on: way.to, after: way.to === '/factory/count' ? 2 : 0, times: 1 });
+    office.faults.add({ kind: 'lose', on: way.to, times: 1 });
     await people[0].save();
     setStock(office.shop, grade, place, 28);
     await people[0].online();
