@@ -83,13 +83,20 @@ export type CountBody = {
 const BOOKS_TIMEOUT_MS = 4000;
 
 /**
+ * Whether the books have come close to a count since it was typed: less than a fifth of their change is left. Then the
+ * goods had come or gone before the count, or an earlier attempt to save it was booked although no answer arrived.
+ */
+const isInBooksSince = ({ counted: { amount }, typed: { books: then } }: StockCount, now: number): boolean =>
+  Math.abs(now - amount) < Math.abs(now - then) / 5;
+
+/**
  * Whether more was counted than the books had, and the books have risen by about as much since. Then a sack may have been
  * counted before it was entered.
  */
 const mayBeEnteredSince = (
   { counted: { amount }, typed: { books: then } }: StockCount,
   now: number,
-): boolean => amount > then && now !== amount && Math.abs(now - amount) <= (amount - then) / 2;
+): boolean => amount > then && Math.abs(now - amount) <= (amount - then) / 2;
 
 /** Asks whether goods that were entered after a count are part of it. */
 function askAboutEnteredGoods({ name, counted, typed }: StockCount, now: number) {
@@ -123,7 +130,7 @@ export async function prepareStockCounts(
   const answers = new Map<StockCount, 'later' | 'counted'>();
   for (const [index, count] of counts.entries()) {
     const now = booksBefore?.[index];
-    if (now === undefined || !mayBeEnteredSince(count, now)) continue;
+    if (now === undefined || isInBooksSince(count, now) || !mayBeEnteredSince(count, now)) continue;
     const answer = await askAboutEnteredGoods(count, now);
     if (!answer) return undefined;
     answers.set(count, answer);
@@ -137,11 +144,8 @@ export async function prepareStockCounts(
     const { amount } = count.counted;
     const typed = { amount, books: count.typed.books, at: count.typed.at };
     const before = booksBefore?.[index] ?? typed.books;
-    // The books already contain what was counted, because it was entered since, or because an earlier attempt was booked
-    // although no answer arrived. Then it counts as counted when the books were read; what is missing there was sold.
-    const isInBooks = answers.has(count)
-      ? answers.get(count) === 'counted'
-      : before === amount && before !== typed.books;
+    // A count that the books already contain holds as if counted when they were read; what is missing there was sold.
+    const isInBooks = answers.has(count) ? answers.get(count) === 'counted' : isInBooksSince(count, before);
     const seen = isInBooks ? { amount: Math.min(amount, before), books: before, at: readAt } : typed;
     const now = books?.[index] ?? before;
     return {
