@@ -22,6 +22,8 @@ export type TypedCount = {
   text: string;
   /** The stock according to the books when it was typed. */
   books: number;
+  /** `books` is an older figure, because the stock was still being read. */
+  hasOldBooks?: boolean;
   /** When it was typed; 0 if it was not. */
   at: number;
   reference: string;
@@ -35,12 +37,17 @@ export const NOT_COUNTED: TypedCount = { text: '', books: 0, at: 0, reference: '
  */
 export const uncountedStock = (text: string, books: number): TypedCount => ({ ...NOT_COUNTED, text, books });
 
-export const newTypedCount = (text: string, books: number): TypedCount => ({
+export const newTypedCount = (text: string, books: number, hasOldBooks = false): TypedCount => ({
   text,
   books,
+  hasOldBooks,
   at: clock.now(),
   reference: createUniqueId('stock'),
 });
+
+/** Compares a count that was typed while the stock was still being read with the stock that `arrived` then. */
+export const compareWithArrived = (typed: TypedCount, arrived: number | undefined): TypedCount =>
+  typed.hasOldBooks && arrived !== undefined ? { ...typed, books: arrived, hasOldBooks: false } : typed;
 
 /** Typed counts by product grade or other key of the counted goods. */
 export type TypedCounts = Record<string, TypedCount>;
@@ -127,8 +134,12 @@ export async function prepareStockCounts(
     netStatus.isOnline() ? withSoftTimeout(BOOKS_TIMEOUT_MS, readNow()).catch(() => undefined) : undefined;
   const booksBefore = await readBooks();
   const readAt = clock.now();
+  const compared = counts.map((count, index): StockCount => ({
+    ...count,
+    typed: compareWithArrived(count.typed, booksBefore?.[index]),
+  }));
   const answers = new Map<StockCount, 'later' | 'counted'>();
-  for (const [index, count] of counts.entries()) {
+  for (const [index, count] of compared.entries()) {
     const now = booksBefore?.[index];
     if (now === undefined || isInBooksSince(count, now) || !mayBeEnteredSince(count, now)) continue;
     const answer = await askAboutEnteredGoods(count, now);
@@ -140,7 +151,7 @@ export async function prepareStockCounts(
   // Store the counts with their references first. If the app is closed before the answer arrives, a retry must not be
   // booked twice.
   await flushDrafts();
-  return counts.map((count, index) => {
+  return compared.map((count, index) => {
     const { amount } = count.counted;
     const typed = { amount, books: count.typed.books, at: count.typed.at };
     const before = booksBefore?.[index] ?? typed.books;

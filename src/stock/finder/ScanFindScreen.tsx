@@ -2,8 +2,6 @@ import { useContext, useDeferredValue, useEffect, useState } from 'react';
 import { StatusBar, StyleSheet, View } from 'react-native';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
 import { useFloatingButtonSpace, useHeaderPaddingRight } from '../../foundation/look/floatingButtonSpace';
-import { usePolling } from '../../foundation/data/usePolling';
-import { STOCK_REFRESH_MS } from '../../foundation/forms/stockCounts';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
@@ -118,19 +116,11 @@ export function ScanFindScreen({ active, onBack }: Props) {
   }
 
   /** Reloads the lot on the screen, because goods may have been sold or counted since it was listed. */
-  function reloadLot(shownLot: Lot): void {
-    fetchFreshLot(shownLot.code).then(
-      (fresh) => fresh && setShown((now) => (now === shownLot ? fresh : now)),
-      () => {},
-    );
+  async function reloadLot(shownLot: Lot): Promise<number | undefined> {
+    const fresh = await fetchFreshLot(shownLot.code);
+    if (fresh) setShown((now) => (now === shownLot ? fresh : now));
+    return fresh?.stock;
   }
-
-  // While somebody counts, the stock stays current, because the count is compared with it.
-  usePolling(
-    () => (lot ? reloadLot(lot) : void fetchPosCatalog(true).catch(() => {})),
-    STOCK_REFRESH_MS,
-    !!target,
-  );
 
   /** Opens the form for a count. */
   function startCount(): void {
@@ -164,7 +154,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
    * the difference would look like a sale.
    */
   async function readSystem({ productId, qualityId }: CountTarget): Promise<number | undefined> {
-    if (lot) return (await fetchFreshLot(lot.code))?.stock;
+    if (lot) return reloadLot(lot);
     const [fresh, waiting] = await Promise.all([fetchPosCatalog(true), waitingStockCounts()]);
     const product = productById(applyCounts(fresh.products, waiting), productId);
     const grade = product?.qualities.find(({ id }) => sameId(id, qualityId));
@@ -260,7 +250,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
           onLot={(one) => {
             haptics.selection();
             showFound(one);
-            reloadLot(one);
+            void reloadLot(one).catch(() => {});
           }}
           onCount={startCount}
           onAdd={canSell ? addToSale : undefined}
@@ -281,7 +271,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
       {target && (
         <AdjustStockSheet
           {...target}
-          system={lot ? lot.stock : choice ? physicalStock(choice.grade) : 0}
+          known={lot ? lot.stock : choice ? physicalStock(choice.grade) : 0}
           readSystem={() => readSystem(target)}
           onClose={() => setTarget(null)}
           onSaved={(qty, queued) => onCounted(target, qty, queued)}
