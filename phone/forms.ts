@@ -51,6 +51,7 @@ export const FORMS: [page: string, ...steps: (string | RegExp)[]][] = [
   ['Godowns', 'Transfer stock'],
   ['Godowns', 'Shop, View Stock', 'Verify Kaju Katli · Premium'],
   ['Ads'],
+  ['Ads', 'Controls'],
   ['Web Ads'],
   ['UPI QR'],
   ['Media'],

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { receive } from '../backoffice/inbox.ts';
 import { FORMS, openForm, OWNER, titleOf, typeInForm } from './forms.ts';
 import { phone } from './phone.ts';
 
@@ -22,6 +23,10 @@ for (const form of FORMS)
     await here.pass(2000);
     assert.ok(!notifications.playing.size, 'The order still rings after a colleague took it');
     check('an order that rang');
+
+    receive(office.shop, office.shop.inbox.chats[0]!, { message: 'Order ready hai?' });
+    await here.pass(MINUTE / 2);
+    check('a message from a customer');
 
     line.state = 'cut';
     await here.pass(1.5 * MINUTE);
