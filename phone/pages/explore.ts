@@ -3,10 +3,10 @@ import { scriptFile } from '../build.ts';
 import type { Phone } from '../phone.ts';
 import { textLayoutOf } from '../layout.ts';
 import { contrastOf } from './colours.ts';
-import { flawsOf, LEAST_CONTRAST } from './flaws.ts';
+import { deafToast, flawsOf, LEAST_CONTRAST } from './flaws.ts';
 import { isChosen, isControl, nameOf, textOf, viewsInFront } from '../reading.ts';
-import type { View } from '../screen.ts';
-import { middleOf, missOf, seenPart } from '../sight.ts';
+import type { Screen, View } from '../screen.ts';
+import { isEmpty, middleOf, missOf, remainingOf, seenPart } from '../sight.ts';
 import type { Field } from '../textFields.ts';
 
 /** How many sheets are opened over each other. */
@@ -15,6 +15,12 @@ const MOST_SHEETS = 2;
 const MOST_BACKS = 4;
 
 const TOAST_MS = 6000;
+
+/** The height above the keyboard at which all bars are shown. */
+const LEAST_ROOM = 480;
+
+/** How often the end of a list is scrolled to, because the list grows when its rows are drawn. */
+const MOST_TRIES = 5;
 
 /** Fields for several lines are higher, and their text begins at the top. */
 const TALL_FIELD = 56;
@@ -46,6 +52,14 @@ function ownNameOf(view: View): string {
   return isOwn ? name.trim() : '';
 }
 
+/** The buttons that are in no list, so that nobody can scroll to them. */
+const fixedButtons = (screen: Screen): View[] =>
+  viewsInFront(screen).filter(
+    (view) => isControl(view) && !screen.parentsOf(view).some(({ name }) => name === 'RCTScrollView'),
+  );
+
+const isSeen = (screen: Screen, view: View): boolean => !isEmpty(seenPart(screen, view));
+
 /** What a control looks like. The rows of a list are alike, whatever they say, so that one of them is enough. */
 function kindOf(phone: Phone, view: View): string {
   const { width } = phone.app.screen.layout.frameOf(view);
@@ -61,6 +75,10 @@ export class Explorer {
   /** How many pages, sheets and their tabs were looked at. */
   looks = 0;
   private readonly tried = new Set<string>();
+  /** The buttons that were in sight without a keyboard, by their tags. */
+  private seen = new Set<number>();
+  /** The places whose lists were scrolled to their end. */
+  private readonly scrolled = new Set<string>();
   private readonly phone: Phone;
   private readonly open: () => Promise<void>;
   private readonly leaveOut: RegExp | undefined;
@@ -81,13 +99,49 @@ export class Explorer {
     if (!this.flaws.has(flaw)) this.flaws.set(flaw, way.map((name) => name.slice(0, 40)).join(' → '));
   }
 
+  private noteAll(flaws: string[], way: string[]): void {
+    for (const flaw of flaws) this.note(flaw, way);
+  }
+
   private async look(way: string[]): Promise<void> {
     const { phone } = this;
     this.looks++;
+    const deaf = deafToast(phone.app.screen);
+    if (deaf) this.note(deaf, way);
     await phone.closeKeyboard();
     // A toast may cover something, but not for long.
     if (flawsOf(phone.app.screen).length) await phone.pass(TOAST_MS);
-    for (const flaw of [...flawsOf(phone.app.screen), ...phone.app.errors.splice(0)]) this.note(flaw, way);
+    this.noteAll([...flawsOf(phone.app.screen), ...phone.app.errors.splice(0)], way);
+    await this.lookAtLastRows(way);
+    const { screen } = phone.app;
+    this.seen = new Set(fixedButtons(screen).flatMap((view) => (isSeen(screen, view) ? view.tag : [])));
+  }
+
+  /** With less room above the keyboard, pages hide their bars for it. */
+  private hasRoom(): boolean {
+    const { fields, device } = this.phone.app.screen;
+    return device.display.height - fields.keyboardHeight > LEAST_ROOM;
+  }
+
+  /** Long lists draw their last rows only when somebody scrolls there, where bars and buttons may cover them. */
+  private async lookAtLastRows(way: string[]): Promise<void> {
+    const { phone } = this;
+    const { screen } = phone.app;
+    const place = this.placeName();
+    if (this.scrolled.has(place)) return;
+    this.scrolled.add(place);
+    const drawn = new Set(viewsInFront(screen).map(nameOf));
+    for (const list of viewsInFront(screen).filter((view) => remainingOf(screen, view) > 0)) {
+      const before = screen.scrolling.offsetOf(list);
+      for (let tries = 0; remainingOf(screen, list) > 0 && tries < MOST_TRIES; tries++) {
+        screen.scrolling.scrollTo(list, screen.scrolling.rangeOf(list));
+        await phone.settle();
+      }
+      if (viewsInFront(screen).some((view) => isControl(view) && !drawn.has(nameOf(view))))
+        this.noteAll(flawsOf(screen), way);
+      screen.scrolling.scrollTo(list, before);
+      await phone.settle();
+    }
   }
 
   /** The page or sheet in front, by its modal and its title. */
@@ -97,14 +151,19 @@ export class Explorer {
     return `${screen.modal?.tag ?? 0} ${title ? textOf(title).replace(/\d+/g, '') : ''}`;
   }
 
-  /** The next control or field of this place that was not tried yet. */
+  /** The place without its modal, which gets another tag each time. */
+  private placeName = (): string => this.place().replace(/^\d+/, '');
+
+  /** The next field or control of this place that was not tried yet. Fields come first, because a control may take them away. */
   private next(): { view: View; key: string } | undefined {
-    const place = this.place().replace(/^\d+/, '');
-    for (const view of viewsInFront(this.phone.app.screen)) {
-      const isField = view.name === 'AndroidTextInput' && view.props.editable !== false;
-      const isLeftOut = this.leaveOut?.test(nameOf(view));
-      if (!isField && (!isControl(view) || isChosen(view) || isLeftOut)) continue;
-      const key = `${place} ${isField ? nameOf(view) : kindOf(this.phone, view)}`;
+    const place = this.placeName();
+    const views = viewsInFront(this.phone.app.screen);
+    const isField = (view: View): boolean =>
+      view.name === 'AndroidTextInput' && view.props.editable !== false;
+    const isTried = (view: View): boolean =>
+      isControl(view) && !isChosen(view) && !this.leaveOut?.test(nameOf(view));
+    for (const view of [...views.filter(isField), ...views.filter(isTried)]) {
+      const key = `${place} ${isField(view) ? nameOf(view) : kindOf(this.phone, view)}`;
       if (!this.tried.has(key)) return { view, key };
     }
     return undefined;
@@ -177,6 +236,9 @@ export class Explorer {
     const ink = contrastOf(screen, view, middleOf(seen));
     if (ink && ink < LEAST_CONTRAST) this.note(`what is typed into "${name}" can hardly be read`, way);
     this.checkRoom(field, way);
+    const covered =
+      this.hasRoom() && fixedButtons(screen).find((one) => !isSeen(screen, one) && this.seen.has(one.tag));
+    if (covered) this.note(`the keyboard covers "${nameOf(covered)}"`, way);
 
     const sample = sampleFor(view);
     const { takenBack } = screen.fields;

@@ -1,5 +1,5 @@
 import { colourAt, contrast, contrastOf, lightOf } from './colours.ts';
-import { intersection, type Rect, STATUS_BAR } from '../display.ts';
+import { contains, intersection, type Rect, STATUS_BAR } from '../display.ts';
 import { textLayoutOf } from '../layout.ts';
 import { alphaOf } from '../nativeViews.ts';
 import { isControl, isDisabledControl, isText, nameOf, textOf, viewsInFront } from '../reading.ts';
@@ -14,9 +14,6 @@ const LINE = 16;
 
 /** The least width and height of a button, in dp, that can be hit. */
 const STRIP = 8;
-
-/** On a lower screen, something floats over most of a list, wherever it is scrolled. */
-const LOW = 480;
 
 /** Disabled buttons have about 2. White text on white has 1. */
 export const LEAST_CONTRAST = 1.7;
@@ -64,7 +61,7 @@ function hidingOf(screen: Screen, view: View): string | undefined {
   const isInRow = screen.parentsOf(view).some(({ name }) => name === 'AndroidHorizontalScrollView');
   if (!isInRow && part.width < letters.width - TOLERANCE) return 'is cut off';
   if (part.height < Math.min(letters.height, LINE) - TOLERANCE) return 'is cut off';
-  const cover = screen.device.display.height > LOW && coverOf(screen, view, part);
+  const cover = coverOf(screen, view, part);
   return cover ? `is covered by "${nameOf(cover).slice(0, 40) || cover.name}"` : undefined;
 }
 
@@ -90,6 +87,14 @@ function* flawsOfText(screen: Screen, view: View): Generator<string> {
   const contrast = contrastOf(screen, view, middleOf(seenPart(screen, view)));
   if (contrast && contrast < LEAST_CONTRAST) yield `"${text}" can hardly be read on its background`;
   if (layout.isCut && AMOUNT.test(text)) yield `"${text}" is shown in part`;
+  // A name without `flexShrink` pushes the amount out of its row, and Android draws it over whatever is there.
+  const [row] = screen.parentsOf(view);
+  if (
+    row &&
+    AMOUNT.test(text) &&
+    !contains(screen.placeIn(undefined, row), middleOf(lettersOf(screen, view)))
+  )
+    yield `"${text}" lies beside its row`;
 }
 
 /** The button or card on which a text lies without being a part of it, if the text keeps the taps away from it. */
@@ -108,6 +113,16 @@ function pressedInstead(screen: Screen, disabled: View): View | undefined {
   const part = seenPart(screen, disabled);
   const target = isEmpty(part) ? undefined : screen.targetAt(middleOf(part));
   return target && screen.pathTo(target).find(isControl);
+}
+
+/** Says so if a toast keeps taps from what it covers. It leaves by itself, and people do not wait for that. */
+export function deafToast(screen: Screen): string | undefined {
+  const toast = viewsInFront(screen).find(
+    ({ props }) => props.accessibilityRole === 'alert' && props.position === 'absolute',
+  );
+  const target = toast && screen.targetAt(middleOf(seenPart(screen, toast)));
+  const isTaken = target && screen.pathTo(target).some(({ tag }) => tag === toast.tag);
+  return isTaken ? `"${nameOf(toast)}" takes the taps for what it covers` : undefined;
 }
 
 /** Whether the clock and the symbols beside it stand out from the page under them. */

@@ -6,11 +6,11 @@ import { OWNER } from '../forms.ts';
 import { Phone } from '../phone.ts';
 import { Explorer } from './explore.ts';
 
-type Holding = { display: Display; fontScale?: number; isTurned?: boolean };
+type Holding = { display: Display; fontScale?: number; isTurned?: boolean; hasLongNames?: boolean };
 
 /** How the phone or tablet is held, and how large its letters are. */
 const HOLDINGS = {
-  'on a phone': { display: DISPLAYS.phone },
+  'on a phone': { display: DISPLAYS.phone, hasLongNames: true },
   'on a small phone with large letters': { display: DISPLAYS.small, fontScale: 1.3 },
   'on a tablet that lies sideways, with large letters': {
     display: DISPLAYS.tablet,
@@ -18,6 +18,10 @@ const HOLDINGS = {
     isTurned: true,
   },
 } satisfies Record<string, Holding>;
+
+/** The names of real goods and customers are longer than those of the demo shop. */
+const withLongNames = (answer: string): string =>
+  answer.replace(/("(?:\w+_)?name":"[^"]{3,})"/g, '$1 Sugar Free Special"');
 
 /** Parts that take about the same time. Each has test files of its own, so that they run in parallel. */
 type Part = 'sales' | 'stock' | 'checkout';
@@ -36,19 +40,37 @@ const STOCK: PageKey[] = [
 /** What is opened: a page, or the checkout, which opens only with goods in the cart. */
 type Place = { page: PageKey; label: string; name: string; goOn: (string | RegExp)[]; leaveOut?: RegExp };
 
-const ADD = 'Add Kaju Katli';
+const ADD = /^Add Kaju Katli/;
 const CHECKOUT = /^Checkout/;
+
+/** Pages that open within another page, and what is pressed there. The test of the outer page only looks at them. */
+const INNER_PAGES: { page: PageKey; name: string; button: RegExp }[] = [
+  { page: 'orders', name: 'the page for packers', button: /^Packing page$/ },
+  { page: 'whatsapp', name: 'a chat', button: /^Sunita Sharma/ },
+  { page: 'ads', name: 'the approvals of ads', button: /^Approvals/ },
+  { page: 'godowns', name: 'the stock of a godown', button: /View Stock$/ },
+];
 
 function placesOf(part: Part): Place[] {
   const [{ key: page, label }] = PAGES.filter(({ key }) => key === 'pos') as [(typeof PAGES)[number]];
   if (part === 'checkout')
     return [{ page, label, name: 'the checkout', goOn: [ADD, /^Open cart/, CHECKOUT], leaveOut: /^Back$/ }];
-  return PAGES.filter(({ key }) => STOCK.includes(key) === (part === 'stock')).map((one) => ({
-    page: one.key,
-    label: one.label,
-    name: `the page ${one.label}`,
-    ...(one.key === page ? { goOn: [ADD], leaveOut: CHECKOUT } : { goOn: [] }),
-  }));
+  return PAGES.filter(({ key }) => STOCK.includes(key) === (part === 'stock')).flatMap((one) => [
+    {
+      page: one.key,
+      label: one.label,
+      name: `the page ${one.label}`,
+      ...(one.key === page ? { goOn: [ADD], leaveOut: CHECKOUT } : { goOn: [] }),
+    },
+    ...INNER_PAGES.filter((inner) => inner.page === one.key).map(({ name, button }) => ({
+      page: one.key,
+      label: one.label,
+      name,
+      goOn: [button],
+      // The menu of a chat covers the chat, without being a window of its own.
+      leaveOut: /^(Back|Back to chats|More options)$/,
+    })),
+  ]);
 }
 
 /**
@@ -56,9 +78,12 @@ function placesOf(part: Part): Place[] {
  * if it is a field, ready for typing.
  */
 export function testPages(holding: keyof typeof HOLDINGS, part: Part): void {
-  const { display, fontScale, isTurned }: Holding = HOLDINGS[holding];
+  const { display, fontScale, isTurned, hasLongNames }: Holding = HOLDINGS[holding];
   const phone = new Phone({ staffId: OWNER, display, fontScale });
-  before(phone.open);
+  before(async () => {
+    await phone.open();
+    if (hasLongNames) phone.line.alter = withLongNames;
+  });
   after(() => phone.office && phone.close());
   for (const { page, label, name, goOn, leaveOut } of placesOf(part))
     test(`everything on ${name} can be read and reached ${holding}`, async () => {
