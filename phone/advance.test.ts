@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { DISPLAYS } from './display.ts';
+import { DISPLAYS } from './android/display.ts';
 import { flawsOf } from './pages/flaws.ts';
 import { phone } from './phone.ts';
 

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { PAGES } from '../src/pages/pages.ts';
 import type { Phone } from './phone.ts';
 import { nameOf, viewsInFront } from './reading.ts';
-import type { View } from './screen.ts';
+import type { View } from './android/screen.ts';
 
 /** The id of the owner, who may use every page. */
 export const OWNER = 1;

@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import expo from 'expo/package.json' with { type: 'json' };
 import { DEMO_CODE } from '../backoffice/shop.ts';
-import type { Fault } from './native/library.ts';
-import { SMS_CODE } from './native/phoneSignIn.ts';
+import type { Fault } from './android/native/library.ts';
+import { SMS_CODE } from './android/native/phoneSignIn.ts';
 import { phone, Phone } from './phone.ts';
 
 const SALESMAN = { staffId: 3, mobile: '9820010003' };

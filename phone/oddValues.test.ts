@@ -5,7 +5,7 @@ import { PAGES } from '../src/pages/pages.ts';
 import { OWNER } from './forms.ts';
 import { isControl, nameOf, viewsInFront } from './reading.ts';
 import { phone } from './phone.ts';
-import { Storage } from './storage.ts';
+import { Storage } from './android/storage.ts';
 
 const AT_ONCE = 5;
 /** One in this many values is odd. If odd values are rare, a page gets further before it meets one. */

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { RECEIPT_PRINTER } from '../backoffice/receiptPrinter.ts';
 import { queueOrder } from '../backoffice/slips.ts';
-import type { Fault } from './native/library.ts';
+import type { Fault } from './android/native/library.ts';
 import { phone, type Phone } from './phone.ts';
 
 const LABEL_PRINTER = {

@@ -1,4 +1,4 @@
-import type { Screen, View } from './screen.ts';
+import type { Screen, View } from './android/screen.ts';
 
 /** Icons are characters of special fonts. */
 const ICONS = /[\uE000-\uF8FF\u{F0000}-\u{FFFFF}]/gu;

@@ -1,7 +1,7 @@
-import { BUTTONS, contains, intersection, type Point, type Rect, STATUS_BAR } from './display.ts';
-import { alphaOf, isClipping, isScroller, type NativeView, pointIn } from './nativeViews.ts';
+import { BUTTONS, contains, intersection, type Point, type Rect, STATUS_BAR } from './android/display.ts';
+import { alphaOf, isClipping, isScroller, type NativeView, pointIn } from './android/nativeViews.ts';
 import { isControl, isDisabledControl, nameOf } from './reading.ts';
-import type { Screen, View } from './screen.ts';
+import type { Screen, View } from './android/screen.ts';
 
 export const middleOf = ({ x, y, width, height }: Rect): Point => ({ x: x + width / 2, y: y + height / 2 });
 export const isEmpty = ({ width, height }: Rect): boolean => width < 1 || height < 1;

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { DEMO_CODE, DEMO_PIN } from '../backoffice/shop.ts';
-import { SMS_CODE } from './native/phoneSignIn.ts';
+import { SMS_CODE } from './android/native/phoneSignIn.ts';
 import { phone } from './phone.ts';
 
 const SALESMAN = '9820010003';

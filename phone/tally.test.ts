@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { DISPLAYS } from './display.ts';
+import { DISPLAYS } from './android/display.ts';
 import { fieldsOf, openForm, OWNER } from './forms.ts';
 import { phone } from './phone.ts';
 import { nameOf } from './reading.ts';
-import type { View } from './screen.ts';
+import type { View } from './android/screen.ts';
 
 // Beside the keyboard, this phone has room for a single row.
 const here = phone({ staffId: OWNER, display: DISPLAYS.small, fontScale: 1.3 });

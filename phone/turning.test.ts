@@ -1,5 +1,5 @@
 import { test } from 'node:test';
-import { DISPLAYS } from './display.ts';
+import { DISPLAYS } from './android/display.ts';
 import { FORMS, openForm, OWNER, titleOf, typeInForm } from './forms.ts';
 import { phone } from './phone.ts';
 

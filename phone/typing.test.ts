@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { fieldsOf, FORMS, openForm, OWNER, titleOf } from './forms.ts';
-import { textLayoutOf } from './layout.ts';
+import { textLayoutOf } from './android/layout.ts';
 import { phone } from './phone.ts';
 import { nameOf } from './reading.ts';
-import type { View } from './screen.ts';
+import type { View } from './android/screen.ts';
 
 // On Android 10, lists also take taps while a field has the focus and no keyboard, and the keyboard of a page counts as
 // visible for longer. What works there works on later versions, too.

@@ -1,6 +1,6 @@
-import { contains, type Point } from '../display.ts';
-import { isClipping, type NativeView, pointIn } from '../nativeViews.ts';
-import type { Screen, View } from '../screen.ts';
+import { contains, type Point } from '../android/display.ts';
+import { isClipping, type NativeView, pointIn } from '../android/nativeViews.ts';
+import type { Screen, View } from '../android/screen.ts';
 
 /** Red, green and blue, from 0 to 255. */
 type Colour = [number, number, number];

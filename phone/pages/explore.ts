@@ -1,13 +1,13 @@
 import { readFileSync } from 'node:fs';
 import { scriptFile } from '../build.ts';
 import type { Phone } from '../phone.ts';
-import { textLayoutOf } from '../layout.ts';
+import { textLayoutOf } from '../android/layout.ts';
 import { contrastOf } from './colours.ts';
 import { deafToast, flawsOf, LEAST_CONTRAST } from './flaws.ts';
 import { isChosen, isControl, nameOf, textOf, viewsInFront } from '../reading.ts';
-import type { Screen, View } from '../screen.ts';
+import type { Screen, View } from '../android/screen.ts';
 import { isEmpty, middleOf, missOf, remainingOf, seenPart } from '../sight.ts';
-import type { Field } from '../textFields.ts';
+import type { Field } from '../android/textFields.ts';
 
 /** How many sheets are opened over each other. */
 const MOST_SHEETS = 2;

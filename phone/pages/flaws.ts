@@ -1,9 +1,9 @@
 import { colourAt, contrast, contrastOf, lightOf } from './colours.ts';
-import { contains, intersection, type Rect, STATUS_BAR } from '../display.ts';
-import { textLayoutOf } from '../layout.ts';
-import { alphaOf } from '../nativeViews.ts';
+import { contains, intersection, type Rect, STATUS_BAR } from '../android/display.ts';
+import { textLayoutOf } from '../android/layout.ts';
+import { alphaOf } from '../android/nativeViews.ts';
 import { isControl, isDisabledControl, isText, nameOf, textOf, viewsInFront } from '../reading.ts';
-import type { Screen, View } from '../screen.ts';
+import type { Screen, View } from '../android/screen.ts';
 import { aimAt, isEmpty, middleOf, missOf, seenPart, viewsAt } from '../sight.ts';
 
 /** Parts of a pixel, and the room around letters. */

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { PAGES, type PageKey } from '../../src/pages/pages.ts';
-import { type Display, DISPLAYS } from '../display.ts';
+import { type Display, DISPLAYS } from '../android/display.ts';
 import { OWNER } from '../forms.ts';
 import { Phone } from '../phone.ts';
 import { Explorer } from './explore.ts';

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import vm from 'node:vm';
 import { type Clock, withGlobal } from '@sinonjs/fake-timers';
-import { printPackKey } from '../backoffice/printPacks.ts';
-import { PACK_KEY, scriptFile } from './build.ts';
+import { printPackKey } from '../../backoffice/printPacks.ts';
+import { PACK_KEY, scriptFile } from '../build.ts';
 
 /** The script's global object. */
 // eslint-disable-next-line typescript/no-explicit-any

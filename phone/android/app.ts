@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Clock } from '@sinonjs/fake-timers';
-import { type Package, readPackage } from './build.ts';
+import { type Package, readPackage } from '../build.ts';
 import { type Global, openEngine } from './engine.ts';
 import { Gestures } from './finger.ts';
 import type { PhoneConnection } from './phoneConnection.ts';

@@ -27,8 +27,8 @@ const PICTURES = /\p{Extended_Pictographic}(?:\p{Emoji_Modifier}|\uFE0F)*/gu;
 const ICONS = /[\uE000-\uF8FF\u{F0000}-\u{FFFFF}]/gu;
 
 const files = new Map(
-  globSync('node_modules/@expo-google-fonts/*/*/*.ttf', { cwd: join(import.meta.dirname, '..') }).map(
-    (file) => [basename(file, '.ttf'), join(import.meta.dirname, '..', file)],
+  globSync('node_modules/@expo-google-fonts/*/*/*.ttf', { cwd: join(import.meta.dirname, '../..') }).map(
+    (file) => [basename(file, '.ttf'), join(import.meta.dirname, '../..', file)],
   ),
 );
 const canvas = createCanvas(1, 1).getContext('2d');

@@ -1,5 +1,5 @@
 import vm from 'node:vm';
-import { openScriptPage } from '../../backoffice/packs/scriptPage.ts';
+import { openScriptPage } from '../../../backoffice/packs/scriptPage.ts';
 import type { App } from '../app.ts';
 import type { View } from '../screen.ts';
 

@@ -1,4 +1,4 @@
-import { BACK_OFFICE } from '../build.ts';
+import { BACK_OFFICE } from '../../build.ts';
 import type { App } from '../app.ts';
 import { SharedObject } from './emitter.ts';
 

@@ -1,5 +1,5 @@
 import { connect } from 'node:net';
-import { RECEIPT_PRINTER } from '../../backoffice/receiptPrinter.ts';
+import { RECEIPT_PRINTER } from '../../../backoffice/receiptPrinter.ts';
 import type { App } from '../app.ts';
 
 /** Prints what arrives at a port of this machine. Without paper it can be reached, but jobs fail. */
