@@ -9,7 +9,7 @@ const filesAt = (places: string): string[] =>
   globSync(places, { cwd: ROOT }).map((file) => readFileSync(join(ROOT, file), 'utf8'));
 
 /** A rule that keeps classes when the code is shrunk, and whether it also keeps their constructors. */
-type Rule = { text: string; name: string; above?: string; makes: boolean };
+type Rule = { name: string; above?: string; makes: boolean };
 
 const lastWord = (name: string): string => name.split('.').at(-1)!;
 
@@ -21,8 +21,7 @@ const rules: Rule[] = filesAt(`{${LIBRARIES}/android,node_modules/react-native/R
         /-keep(?:classmembers)?(?:,\w+)*\s+(?:public\s+)?class\s+([\w.*$]+)(?:\s+(?:extends|implements)\s+([\w.]+))?\s*(\{[^}]*\})?/g,
       ),
   ])
-  .map(([text, name, above, members = '']) => ({
-    text: text.replace(/\s+/g, ' '),
+  .map(([, name, above, members = '']) => ({
     name: name!,
     above: above && lastWord(above),
     makes: /<init>|[{;]\s*(public )?\*;/.test(members),
@@ -47,12 +46,12 @@ function isOf(name: string, above: string, seen = new Set<string>()): boolean {
   return (parents.get(name) ?? []).some((one) => isOf(one, above, seen));
 }
 
-/** The rule that keeps a class and its constructor in the release package. */
-const keeps = (full: string): string | undefined =>
-  rules.find(({ name, above, makes }) => {
+/** Whether a rule keeps a class and its constructor in the release package. */
+const isKept = (full: string): boolean =>
+  rules.some(({ name, above, makes }) => {
     const pattern = new RegExp(`^${name.replace(/\./g, '\\.').replace(/\*+/g, '.*')}$`);
     return makes && pattern.test(full) && (!above || isOf(lastWord(full), above));
-  })?.text;
+  });
 
 const found = (pattern: RegExp, texts: string[]): string[] => [
   ...new Set(texts.flatMap((text) => [...text.matchAll(pattern)].map(([, name]) => name!))),
@@ -70,12 +69,8 @@ const REACHED_BY_NAME = {
 };
 
 for (const [what, classes] of Object.entries(REACHED_BY_NAME)) {
-  test(`the release package can still make ${what}`, (t) => {
+  test(`the release package can still make ${what}`, () => {
     assert.ok(classes.length);
-    for (const name of classes) {
-      const rule = keeps(name);
-      assert.ok(rule, `No rule keeps ${name}`);
-      t.diagnostic(`${name}: ${rule}`);
-    }
+    for (const name of classes) assert.ok(isKept(name), `No rule keeps ${name}`);
   });
 }
