@@ -1,5 +1,5 @@
-import { type KpiItem, KpiStrip } from './KpiStrip';
 import { useWindowDimensions } from 'react-native';
+import { type KpiItem, KpiStrip } from './KpiStrip';
 
 /**
  * Key figures in one row on a wide screen. On a phone they would be too small side by side, so they take two
