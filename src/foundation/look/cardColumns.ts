@@ -11,8 +11,8 @@ export const rowColumns = ({ width }: { width: number }): number => (width >= 72
 const WORD_WIDTH = 68;
 
 /**
- * How many tiles fit side by side if they are mostly a picture. Three on a phone held upright, or two if its letters are
- * so large that words would be broken. `margins` is what a tile needs beside its words.
+ * How many tiles fit side by side if they are mostly a picture. Three on a phone, or two if its letters are so large that
+ * words would be broken. `margins` is what a tile needs beside its words.
  */
 export const tileColumns = ({ width, fontScale }: ScaledSize, margins = 34): number =>
   Math.max(Math.min(3, Math.floor(width / (margins + WORD_WIDTH * fontScale))), Math.floor(width / 160));
