@@ -3,8 +3,8 @@ import type { ScrollViewInstance, ViewInstance } from 'react-native';
 import { SCREEN_X } from '../look/tokens';
 
 /**
- * Scrolls a page down until the whole view is visible, with the page's margin below it. A view that does not fit is shown
- * from its top.
+ * Scrolls a page until the whole view is visible, with the page's margin below it. A view that does not fit is shown from
+ * its top.
  */
 export function scrollIntoView(view: ViewInstance, scrollView: ScrollViewInstance | null): void {
   const content = scrollView?.getInnerViewRef();
@@ -12,9 +12,10 @@ export function scrollIntoView(view: ViewInstance, scrollView: ScrollViewInstanc
   view.measureLayout(content, (_left, top, _width, height) =>
     view.measureInWindow((_x, y) =>
       scrollView?.measureInWindow((_pageX, pageY, _pageWidth, visibleHeight) => {
-        const offset = Math.min(top, top + height + SCREEN_X - visibleHeight);
         const currentOffset = top - (y - pageY);
-        if (offset > currentOffset) scrollView.scrollTo({ y: offset, animated: true });
+        const least = top + height + SCREEN_X - visibleHeight;
+        const offset = Math.min(top, Math.max(least, currentOffset));
+        if (offset !== currentOffset) scrollView.scrollTo({ y: offset, animated: true });
       }),
     ),
   );
