@@ -6,9 +6,9 @@ const here = phone();
 const { press, shows } = here;
 
 test('a phone with an old package is asked to install the new one, and can postpone it', async () => {
-  here.office.shop.manifest = { version: '1.4.0', versionCode: 25 };
+  here.office.shop.manifest = { version: '9.0.0', versionCode: 99 };
   await here.open();
-  await shows('v1.4.0 (25)');
+  await shows('v9.0.0 (99)');
   assert.equal(await here.page.getByText('Kalvora POS').count(), 0);
   await here.page.keyboard.press('Escape');
   await press('Remind Me Later');
@@ -19,7 +19,7 @@ test('a phone with an old package is asked to install the new one, and can postp
 });
 
 test('a signed-in phone stays in touch with the back office while it asks for the new package', async () => {
-  here.office.shop.manifest = { version: '1.4.0', versionCode: 25 };
+  here.office.shop.manifest = { version: '9.0.0', versionCode: 99 };
   await here.signIn(3);
   await shows('Update Required');
   await until(() => here.office.shop.heartbeats.length > 0);

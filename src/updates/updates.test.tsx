@@ -87,11 +87,11 @@ test('the manual check tells its result', async () => {
 
 test('the manual check offers a newer package before a newer script', async () => {
   const { check } = mockService();
-  office.shop.manifest = { version: '1.4.0', versionCode: 25 };
+  office.shop.manifest = { version: '9.0.0', versionCode: 99 };
   expect((await manualCheckForUpdate()).message).toBe('New APK update available.');
   expect(currentAlert()).toMatchObject({
     title: 'New App Version Available',
-    message: `A new APK version (v1.4.0 Build 25) is available.\n\nInstalled: Build ${buildConfig.android!.versionCode}\n\nWould you like to download and install it now?`,
+    message: `A new APK version (v9.0.0 Build 99) is available.\n\nInstalled: Build ${buildConfig.android!.versionCode}\n\nWould you like to download and install it now?`,
     buttons: [{ text: 'Later' }, { text: 'Download & Install' }],
   });
   expect(check).not.toHaveBeenCalled();
