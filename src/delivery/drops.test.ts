@@ -21,7 +21,7 @@ const order = (change: Row = {}) =>
   });
 
 test('an order becomes a drop with its customer, its pin and the amount due', () => {
-  expect(dropFromOrder(order())).toEqual({
+  expect(dropFromOrder(order())).toMatchObject({
     id: 'o-7200',
     order_id: 7200,
     order_no: 'KVR-7200',
