@@ -66,7 +66,7 @@ export function ProductsScreen({ active, onBack }: Props) {
   const [isCounting, setCounting] = useState(false);
   const tallyOpening = useNamedLock('open the tally');
   // Counts are compared with the recorded stock, so keep it current.
-  usePolling(refresh, STOCK_REFRESH_MS, isCounting);
+  usePolling(() => refreshing || refresh(), STOCK_REFRESH_MS, isCounting);
   const [toast, showToast] = usePageToast();
 
   /**

@@ -19,13 +19,11 @@ import { SearchBand } from '../foundation/kit/SearchBand';
 import { StateBadge } from '../foundation/kit/StateBadge';
 import { useBackButton } from '../foundation/kit/useBackButton';
 import { rupees } from '../foundation/texts/amounts';
-import { STOCK_REFRESH_MS } from '../foundation/forms/stockCounts';
 import { useLatestOnlyGuard } from '../foundation/data/latestOnlyGuard';
 import { describeError } from '../foundation/requests/failures';
 import { colors, SCREEN_X } from '../foundation/look/tokens';
 import { runUnlessLocked } from '../foundation/turns/useNamedLock';
 import { usePageData } from '../foundation/data/usePageData';
-import { usePolling } from '../foundation/data/usePolling';
 import type { CodeKind } from '../platform/Camera';
 import { haptics } from '../platform/haptics';
 import { ScanCodeModal } from '../scanner/ScanCodeModal';
@@ -106,7 +104,6 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
   const wanted = useDeferredValue({ filter, category, search });
   const totals = stockTotals(rows);
   const counted = sheet?.kind === 'count' && rows.find((row) => row.quality_id === sheet.qualityId);
-  usePolling(() => page.refreshing || page.reloadQuietly(), STOCK_REFRESH_MS, !!counted);
 
   function showAll(): void {
     setPicked(null);
@@ -162,8 +159,6 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
       onCount={({ quality_id }) => {
         haptics.medium();
         open({ kind: 'count', qualityId: quality_id });
-        // Reload the stock, so that the count is compared with the current books.
-        page.refresh();
       }}
       onMove={({ quality_id }) => open({ kind: 'move', qualityId: quality_id })}
       // Ignores a second tap on the same grade. Stickers of other grades wait until the printer is free.
@@ -223,7 +218,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
         renderItem={draw}
         columns={rowColumns}
         scrollToTopKey={JSON.stringify(wanted)}
-        refreshing={page.refreshing && !counted}
+        refreshing={page.refreshing}
         onRefresh={() => {
           showAll();
           page.refresh();
@@ -279,10 +274,11 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
           key={counted.quality_id}
           godown={godown}
           row={counted}
-          isReloading={page.refreshing}
-          problem={page.error}
-          onReload={page.refresh}
-          onClose={close}
+          onClose={() => {
+            close();
+            // The form may have shown newer stock.
+            page.refresh();
+          }}
           onSaved={(qty) => {
             close();
             page.change((now) =>

@@ -70,11 +70,7 @@ export function usePageData<T, Params = undefined>({
   /** Resolves with the error, or with null if the read succeeded. */
   function load(
     requested: Params,
-    {
-      forceRefresh = false,
-      isAutomatic = false,
-      isPoll = false,
-    }: Partial<UnansweredRead> & { isPoll?: boolean } = {},
+    { forceRefresh = false, isAutomatic = false }: Partial<UnansweredRead> = {},
   ): Promise<unknown> {
     requestedParams.current = requested;
     const isNewest = readings.startRequest();
@@ -83,8 +79,8 @@ export function usePageData<T, Params = undefined>({
       setLastResult((before) => ({
         params: requested,
         // A phone that was just woken up may still be connecting. The user has asked for nothing yet, so show no new
-        // error. After a failed poll the next one follows soon.
-        problem: (isAutomatic && isUnanswered) || (isPoll && problem) ? (before?.problem ?? '') : problem,
+        // error.
+        problem: isAutomatic && isUnanswered ? (before?.problem ?? '') : problem,
         isForbidden,
         unanswered: isUnanswered ? unanswered : undefined,
       }));
@@ -140,9 +136,6 @@ export function usePageData<T, Params = undefined>({
     await load(requestedParams.current, { forceRefresh: true });
   }
 
-  /** For regular reads while the page is open. Shows no new error, as the next read follows soon. */
-  const reloadQuietly = (): void => void load(requestedParams.current, { isAutomatic: true, isPoll: true });
-
   async function reloadOrThrow(): Promise<void> {
     const failure = await load(requestedParams.current, { forceRefresh: true });
     if (failure) throw failure;
@@ -164,7 +157,6 @@ export function usePageData<T, Params = undefined>({
     error,
     refreshing,
     reload,
-    reloadQuietly,
     /** Reads again after an error. Undefined if the user has no permission, as another try would not help. */
     retry,
     /**

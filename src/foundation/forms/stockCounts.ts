@@ -1,6 +1,7 @@
 import { clock } from '../../platform/clock';
 import { askAndWait } from '../alerts/alertStore';
 import { changeDraftsOfAllUsers, flushDrafts, getStoredDraft, saveDraft } from '../storage/drafts';
+import { reuseUnchanged } from '../data/reuseUnchanged';
 import { netStatus } from '../requests/netStatus';
 import { roundTo } from '../texts/numbers';
 import { nonBreakingQuantityText, type Quantity } from '../texts/quantity';
@@ -14,22 +15,23 @@ import { confirmUnusualAmounts, type TypedAmount } from './confirmUnusualAmounts
  */
 export const STOCK_REFRESH_MS = 15_000;
 
+/** The stock according to the books, and when it was asked for; 0 if that is not known. */
+export type StockRead = { books: number; readAt: number };
+
 /**
  * A stock count as typed by the user. Its reference is the idempotency key, so that a retry is not booked twice, also
  * after a restart.
  */
-export type TypedCount = {
+export type TypedCount = StockRead & {
   text: string;
-  /** The stock according to the books when it was typed. */
-  books: number;
-  /** `books` is an older figure, because the stock was still being read. */
-  hasOldBooks?: boolean;
+  /** The stock that was read last, once it was read again after the typing. */
+  latest?: number;
   /** When it was typed; 0 if it was not. */
   at: number;
   reference: string;
 };
 
-export const NOT_COUNTED: TypedCount = { text: '', books: 0, at: 0, reference: '' };
+export const NOT_COUNTED: TypedCount = { text: '', books: 0, readAt: 0, at: 0, reference: '' };
 
 /**
  * Initial value of a field that shows the stock according to the books. If the user leaves it unchanged, nothing
@@ -37,17 +39,33 @@ export const NOT_COUNTED: TypedCount = { text: '', books: 0, at: 0, reference: '
  */
 export const uncountedStock = (text: string, books: number): TypedCount => ({ ...NOT_COUNTED, text, books });
 
-export const newTypedCount = (text: string, books: number, hasOldBooks = false): TypedCount => ({
+export const newTypedCount = (text: string, books: number, readAt = clock.now()): TypedCount => ({
   text,
   books,
-  hasOldBooks,
+  readAt,
   at: clock.now(),
   reference: createUniqueId('stock'),
 });
 
-/** Compares a count that was typed while the stock was still being read with the stock that `arrived` then. */
-export const compareWithArrived = (typed: TypedCount, arrived: number | undefined): TypedCount =>
-  typed.hasOldBooks && arrived !== undefined ? { ...typed, books: arrived, hasOldBooks: false } : typed;
+/**
+ * How far a read of the stock is from a count. Later reads have to be closer than earlier ones, because `isInBooksSince`
+ * finds goods that were sold between the read and the count, but not those that were sold after the count.
+ */
+function timeBetween(countedAt: number, readAt: number): number {
+  // The next read replaces stock of unknown age, unless there was no connection for a while. Then much may be sold since.
+  if (!readAt) return 4 * STOCK_REFRESH_MS;
+  return readAt < countedAt ? countedAt - readAt : readAt - countedAt + STOCK_REFRESH_MS;
+}
+
+/**
+ * Compares a count with the stock that was just read, unless an earlier read was closer to the time of typing. The stock on
+ * the page may be old, for example when the phone comes out of a pocket.
+ */
+export function compareWithRead(typed: TypedCount, books: number | undefined, readAt: number): TypedCount {
+  if (books === undefined) return typed;
+  const isCloser = timeBetween(typed.at, readAt) < timeBetween(typed.at, typed.readAt);
+  return { ...typed, ...(isCloser && { books, readAt }), latest: books };
+}
 
 /** Typed counts by product grade or other key of the counted goods. */
 export type TypedCounts = Record<string, TypedCount>;
@@ -55,10 +73,25 @@ export type TypedCounts = Record<string, TypedCount>;
 const NO_COUNTS: TypedCounts = {};
 export const getTypedCounts = (draftKey: string): TypedCounts => getStoredDraft(draftKey) ?? NO_COUNTS;
 
+/** When the stock of each list was last read, by the key of its draft. */
+const readTimes = new Map<string, number>();
+
+/** Compares the typed counts of a list with its stock, which was just read. Both have the same keys. */
+export function compareTypedCounts(draftKey: string, readAt: number, stock: Map<string, number>): void {
+  readTimes.set(draftKey, readAt);
+  const counts = getTypedCounts(draftKey);
+  const compared = Object.entries(counts).map(([key, typed]) => [
+    key,
+    compareWithRead(typed, stock.get(key), readAt),
+  ]);
+  if (compared.length) saveDraft(draftKey, reuseUnchanged(counts, Object.fromEntries(compared)));
+}
+
 /** Stores the count that was typed for one line of a list. An empty text removes it. */
 export function saveTypedCount(draftKey: string, key: number | string, text: string, books: number): void {
   const { [key]: _before, ...others } = getTypedCounts(draftKey);
-  const counts = text ? { ...others, [key]: newTypedCount(text, books) } : others;
+  const typed = newTypedCount(text, books, readTimes.get(draftKey) ?? 0);
+  const counts = text ? { ...others, [key]: typed } : others;
   saveDraft(draftKey, Object.keys(counts).length ? counts : undefined);
 }
 
@@ -86,7 +119,7 @@ export type CountBody = {
   counted_at?: string;
 };
 
-/** How long to wait for the current stock. After that the count is booked with the stock known before. */
+/** How long to wait for the current stock. After that the count is booked with the stock that was read last. */
 const BOOKS_TIMEOUT_MS = 4000;
 
 /**
@@ -132,17 +165,17 @@ export async function prepareStockCounts(
   if (!(await confirmUnusualAmounts(amounts, 'Books'))) return undefined;
   const readBooks = async (): Promise<(number | undefined)[] | undefined> =>
     netStatus.isOnline() ? withSoftTimeout(BOOKS_TIMEOUT_MS, readNow()).catch(() => undefined) : undefined;
-  const booksBefore = await readBooks();
   const readAt = clock.now();
-  const compared = counts.map((count, index): StockCount => ({
-    ...count,
-    typed: compareWithArrived(count.typed, booksBefore?.[index]),
-  }));
+  const booksBefore = await readBooks();
+  const arrivedAt = clock.now();
+  const compared = counts.map((count, index) => {
+    const typed = compareWithRead(count.typed, booksBefore?.[index], readAt);
+    return { ...count, typed, before: typed.latest ?? typed.books };
+  });
   const answers = new Map<StockCount, 'later' | 'counted'>();
-  for (const [index, count] of compared.entries()) {
-    const now = booksBefore?.[index];
-    if (now === undefined || isInBooksSince(count, now) || !mayBeEnteredSince(count, now)) continue;
-    const answer = await askAboutEnteredGoods(count, now);
+  for (const count of compared) {
+    if (isInBooksSince(count, count.before) || !mayBeEnteredSince(count, count.before)) continue;
+    const answer = await askAboutEnteredGoods(count, count.before);
     if (!answer) return undefined;
     answers.set(count, answer);
   }
@@ -152,12 +185,12 @@ export async function prepareStockCounts(
   // booked twice.
   await flushDrafts();
   return compared.map((count, index) => {
+    const { before } = count;
     const { amount } = count.counted;
     const typed = { amount, books: count.typed.books, at: count.typed.at };
-    const before = booksBefore?.[index] ?? typed.books;
     // A count that the books already contain holds as if counted when they were read; what is missing there was sold.
     const isInBooks = answers.has(count) ? answers.get(count) === 'counted' : isInBooksSince(count, before);
-    const seen = isInBooks ? { amount: Math.min(amount, before), books: before, at: readAt } : typed;
+    const seen = isInBooks ? { amount: Math.min(amount, before), books: before, at: arrivedAt } : typed;
     const now = books?.[index] ?? before;
     return {
       new_qty: Math.max(0, roundTo(seen.amount + now - seen.books, 6)),
