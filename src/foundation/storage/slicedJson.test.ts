@@ -22,6 +22,22 @@ const cases: [string, unknown][] = [
   ['a list with holes', [...rows, undefined, null, 5]],
   ['a text that ends like the beginning of a list', { note: `${'x'.repeat(50_000)}[{`, rows, end: '[{' }],
   ['many records inside one', { list: rows.map(() => ({ id: 0, items: rows.slice(0, 60) })).slice(0, 20) }],
+  [
+    'thousands of records by their ids',
+    {
+      stock: Object.fromEntries(
+        rows.flatMap(({ id }) => [
+          [id, { shop: id }],
+          [`old ${id}`, undefined],
+        ]),
+      ),
+      shelves: Object.fromEntries(
+        Array.from({ length: 20_000 }, (_, id) => [id, { shop: 5, godown: { a: 1 } }]),
+      ),
+      lists: Object.fromEntries(rows.map(({ id, items }) => [id, items])),
+    },
+  ],
+  ['a list whose first field contains a comma', rows.map((row) => ({ title: `Kaju, ${row.id}`, ...row }))],
   ['an empty list', []],
   ['no list', 'काजू'],
 ];

@@ -6,31 +6,60 @@ const RECORDS_PER_SLICE = 50;
 const isPlainObject = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype;
 
+/** A record with more fields has ids as their names, and is split like a list. */
+const MAX_FIELDS = 200;
+
+function* addInSlices<T>(
+  pieces: string[],
+  [open, close]: [string, string],
+  records: readonly T[],
+  join: (slice: T[]) => object,
+): SlicedWork<void> {
+  pieces.push(open);
+  let separator = '';
+  for (let at = 0; at < records.length; at += RECORDS_PER_SLICE) {
+    const text = JSON.stringify(join(records.slice(at, at + RECORDS_PER_SLICE))).slice(1, -1);
+    // Empty if all fields of the slice are undefined.
+    if (text) {
+      pieces.push(separator + text);
+      separator = ',';
+    }
+    yield 'long';
+  }
+  pieces.push(close);
+}
+
+function* addPieces(pieces: string[], value: unknown): SlicedWork<void> {
+  if (Array.isArray(value) && value.length > RECORDS_PER_SLICE) {
+    yield* addInSlices(pieces, ['[', ']'], value, (slice) => slice);
+    return;
+  }
+  if (!isPlainObject(value)) {
+    pieces.push(JSON.stringify(value));
+    return;
+  }
+  const fields = Object.entries(value);
+  if (fields.length > MAX_FIELDS) {
+    yield* addInSlices(pieces, ['{', '}'], fields, Object.fromEntries);
+    return;
+  }
+  let before = '{';
+  for (const [name, field] of fields) {
+    if (field === undefined) continue;
+    pieces.push(`${before}${JSON.stringify(name)}:`);
+    before = ',';
+    yield* addPieces(pieces, field);
+  }
+  pieces.push(before === '{' ? '{}' : '}');
+}
+
 /**
  * `JSON.stringify` as interruptible work, because a phone needs long for some thousand records. Returns the text in
  * pieces, as joining them takes long too.
  */
 export function* stringifyInSlices(value: unknown): SlicedWork<string[]> {
-  if (Array.isArray(value) && value.length > RECORDS_PER_SLICE) {
-    const pieces = ['['];
-    for (let at = 0; at < value.length; at += RECORDS_PER_SLICE) {
-      const records = JSON.stringify(value.slice(at, at + RECORDS_PER_SLICE)).slice(1, -1);
-      pieces.push(at ? `,${records}` : records);
-      yield 'long';
-    }
-    pieces.push(']');
-    return pieces;
-  }
-  if (!isPlainObject(value)) return [JSON.stringify(value)];
-  const pieces = ['{'];
-  for (const [name, field] of Object.entries(value)) {
-    if (field === undefined) continue;
-    pieces.push(
-      `${pieces.length > 1 ? ',' : ''}${JSON.stringify(name)}:`,
-      ...(yield* stringifyInSlices(field)),
-    );
-  }
-  pieces.push('}');
+  const pieces: string[] = [];
+  yield* addPieces(pieces, value);
   return pieces;
 }
 
@@ -38,25 +67,39 @@ export function* stringifyInSlices(value: unknown): SlicedWork<string[]> {
 const SLICE_LENGTH = 32_000;
 /** How many possible ends of a record are tried, as the same characters can also occur inside one. */
 const MAX_TRIES = 8;
+/** Characters of a list that counts as short. There may be thousands of them, so their end is looked for first. */
+const SHORT_LIST_LENGTH = 4000;
+/** Most short lists have no others inside. */
+const SHORT_LIST_TRIES = 2;
 
 /**
  * The part of a text that is not parsed yet. The text comes in pieces, of which only the next few thousand
  * characters are joined, because joining some megabytes blocks a browser.
  */
 class UnreadText {
+  /** The joined characters. Those before `at` have been read, and are removed only when more are joined. */
   text = '';
+  at = 0;
+  /** How many characters have been read in all. */
+  readLength = 0;
   private readonly pieces: readonly string[];
   private pieceIndex = 0;
   private offset = 0;
 
   constructor(pieces: readonly string[]) {
     this.pieces = pieces;
-    this.fill(2 * SLICE_LENGTH);
+    this.fill(4 * SLICE_LENGTH);
   }
 
-  /** Extends `text` to this length, as far as there is more. Returns whether it has grown. */
+  get length(): number {
+    return this.text.length - this.at;
+  }
+
+  /** Joins this many unread characters, as far as there are more. Returns whether there were. */
   fill(length: number): boolean {
-    const before = this.text.length;
+    const before = this.length;
+    this.text = this.text.slice(this.at);
+    this.at = 0;
     for (let piece = this.pieces[this.pieceIndex]; piece !== undefined && this.text.length < length;) {
       this.text += piece.slice(this.offset, this.offset + SLICE_LENGTH);
       this.offset += SLICE_LENGTH;
@@ -67,22 +110,29 @@ class UnreadText {
     return this.text.length > before;
   }
 
+  /** Joins more only now and then, because each time a phone copies all that is joined. */
+  skip(length: number): void {
+    this.at += length;
+    this.readLength += length;
+    if (this.length < 2 * SLICE_LENGTH && this.pieceIndex < this.pieces.length) this.fill(4 * SLICE_LENGTH);
+  }
+
   take(length: number): string {
-    const taken = this.text.slice(0, length);
-    this.text = this.text.slice(length);
-    this.fill(2 * SLICE_LENGTH);
+    const taken = this.text.slice(this.at, this.at + length);
+    this.skip(length);
     return taken;
   }
 }
 
 type ParsedSlice = { records: unknown[]; length: number };
 
-/** Parses the records up to the first of these positions that is really the end of a record. */
-function parseRecords(text: string, positions: Iterable<number>): ParsedSlice | undefined {
+/** Parses the unread records up to the first of these positions that is really the end of a record. */
+function parseRecords({ text, at }: UnreadText, positions: Iterable<number>): ParsedSlice | undefined {
   for (const position of positions) {
     try {
       // If the position is not the end of a record, this is no valid JSON and throws.
-      return { records: JSON.parse(`[${text.slice(0, position + 1)}]`) as unknown[], length: position + 1 };
+      const records = JSON.parse(`[${text.slice(at, position + 1)}]`) as unknown[];
+      return { records, length: position + 1 - at };
     } catch {
       // The position was inside a record. Try the next one.
     }
@@ -90,37 +140,58 @@ function parseRecords(text: string, positions: Iterable<number>): ParsedSlice | 
   return undefined;
 }
 
-function* positionsAfter(pattern: string, text: string, from: number): Generator<number> {
-  for (let tries = 0, at = text.indexOf(pattern, from); tries < MAX_TRIES && at >= 0; tries++) {
+function* positionsAfter(pattern: string, text: string, from: number, tries = MAX_TRIES): Generator<number> {
+  for (let at = text.indexOf(pattern, from); tries > 0 && at >= 0; tries--) {
     yield at;
     at = text.indexOf(pattern, at + 1);
   }
 }
 
-function* positionsBefore(pattern: string, text: string, from: number): Generator<number> {
-  for (let tries = 0, at = text.lastIndexOf(pattern, from); tries < MAX_TRIES && at >= 0; tries++) {
-    yield at;
-    at = text.lastIndexOf(pattern, at - 1);
+/** Possible ends of a short list. Does not search the whole text for one, which takes a phone long. */
+function* endsOfShortList({ text, at }: UnreadText): Generator<number> {
+  const beginning = text.slice(at, at + SHORT_LIST_LENGTH);
+  for (const end of positionsAfter('}]', beginning, 0, SHORT_LIST_TRIES)) yield at + end;
+}
+
+/**
+ * Where records end that are followed by one with the same first two fields, the next one after a slice first. Records
+ * inside others often have the same first field, and each try in vain takes as long as a good one.
+ */
+function* endsOfRecords({ text, at }: UnreadText, next: string, secondField: string): Generator<number> {
+  const isEnd = (position: number): boolean =>
+    text.startsWith(secondField, text.indexOf(',', position + next.length));
+  const sliceEnd = at + SLICE_LENGTH;
+  let after = text.indexOf(next, sliceEnd);
+  while (after >= 0 && !isEnd(after)) after = text.indexOf(next, after + 1);
+  if (after >= 0) yield after;
+  let before = text.lastIndexOf(next, sliceEnd);
+  for (let tries = 0; tries < MAX_TRIES && before > at; before = text.lastIndexOf(next, before - 1)) {
+    if (!isEnd(before)) continue;
+    tries++;
+    yield before;
   }
 }
 
 /** Parses the list of records at the start of the text. Undefined if its end cannot be found with few tries. */
 function* parseNextList(unread: UnreadText): SlicedWork<unknown[] | undefined> {
-  const opening = unread.text.slice(1, unread.text.indexOf(':') + 1);
+  const textFrom = (start: number): string => unread.text.slice(start, unread.text.indexOf(':', start) + 1);
+  const opening = textFrom(unread.at + 1);
   const next = `},${opening}`;
-  const parseSlice = ({ text }: UnreadText): ParsedSlice | undefined =>
-    parseRecords(text, positionsAfter('}]', text, 0)) ??
-    parseRecords(text, positionsAfter(next, text, SLICE_LENGTH)) ??
-    parseRecords(text, positionsBefore(next, text, SLICE_LENGTH));
+  const secondField = textFrom(unread.text.indexOf(',', unread.at + opening.length));
+  const parseSlice = ({ text, at }: UnreadText): ParsedSlice | undefined =>
+    parseRecords(unread, endsOfShortList(unread)) ??
+    parseRecords(unread, endsOfRecords(unread, next, secondField)) ??
+    parseRecords(unread, positionsAfter(next, text, at + SLICE_LENGTH)) ??
+    parseRecords(unread, positionsAfter('}]', text, at));
   const records: unknown[] = [];
-  unread.take(1);
+  unread.skip(1);
   for (;;) {
     let slice = parseSlice(unread);
     // The record may be longer than the joined text.
-    while (!slice && unread.fill(2 * unread.text.length)) slice = parseSlice(unread);
+    while (!slice && unread.fill(2 * unread.length)) slice = parseSlice(unread);
     if (!slice) return undefined;
     for (const record of slice.records) records.push(record);
-    unread.take(slice.length);
+    unread.skip(slice.length);
     if (unread.take(1) === ']') return records;
     yield 'long';
   }
@@ -135,10 +206,11 @@ export function* parseInSlices(pieces: readonly string[]): SlicedWork<unknown> {
   const parsedLists = new Map<unknown, unknown[]>();
   const unread = new UnreadText(pieces);
   let rest = '';
-  while (unread.text.length > SLICE_LENGTH) {
-    const start = unread.text.indexOf('[{"');
+  let clockCheckAt = 0;
+  while (unread.length > SLICE_LENGTH) {
+    const start = unread.text.indexOf('[{"', unread.at);
     // The next list may begin at the very end of the joined text, so take only a part of it.
-    rest += unread.take(start < 0 ? SLICE_LENGTH : start);
+    rest += unread.take(start < 0 ? SLICE_LENGTH : start - unread.at);
     if (start >= 0) {
       const list = yield* parseNextList(unread);
       if (!list) return JSON.parse(pieces.join(''));
@@ -146,11 +218,15 @@ export function* parseInSlices(pieces: readonly string[]): SlicedWork<unknown> {
       parsedLists.set(name, list);
       rest += `"${name}"`;
     }
+    // Checking the clock takes longer than parsing a short list.
+    if (unread.readLength < clockCheckAt) continue;
+    clockCheckAt = unread.readLength + SHORT_LIST_LENGTH;
     yield 'long';
   }
   if (!parsedLists.size) return JSON.parse(pieces.join(''));
   try {
-    return JSON.parse(rest + unread.text, (_name, value: unknown) => parsedLists.get(value) ?? value);
+    const left = unread.take(unread.length);
+    return JSON.parse(rest + left, (_name, value: unknown) => parsedLists.get(value) ?? value);
   } catch {
     // What looked like a list was part of a string. Parse the whole text at once.
     return JSON.parse(pieces.join(''));
