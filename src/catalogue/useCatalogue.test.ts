@@ -2,11 +2,11 @@ import { renderHook, waitFor } from '@testing-library/react-native';
 import { settle } from '../../tests/settle';
 import { signIn } from '../../tests/signIn';
 import { netStatus } from '../foundation/requests/netStatus';
-import { keyValue } from '../platform/keyValue';
+import { files } from '../platform/files';
 import { useCatalogue } from './useCatalogue';
 
 test('a catalogue that could not be loaded offline arrives once the phone is online', async () => {
-  await keyValue.remove('@kvr_pos_catalog_cache');
+  await files.remove('kvr-catalogue.json');
   await signIn(1);
   office.faults.add({ kind: 'drop' });
   const { result } = await renderHook(useCatalogue);

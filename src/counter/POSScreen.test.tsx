@@ -10,6 +10,7 @@ import { beforeSignOut } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
 import { pressBack } from '../platform/backButton.web';
 import { clock } from '../platform/clock';
+import { files } from '../platform/files';
 import { keyValue } from '../platform/keyValue';
 import { systemToast } from '../platform/systemToast';
 import type * as CartStore from './cart/cartStore';
@@ -30,7 +31,7 @@ async function openCounter(): Promise<CatalogProduct[]> {
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(3));
-  await keyValue.remove('@kvr_pos_catalog_cache');
+  await files.remove('kvr-catalogue.json');
   await act(() => beforeSignOut.emit());
 });
 

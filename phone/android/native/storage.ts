@@ -100,7 +100,8 @@ const fileSystem = ({ device: { storage, line }, error, clock }: App, files = st
     if (text === undefined) throw error(`File '${uri}' is not readable`);
     return text;
   },
-  writeAsStringAsync: async (uri: string, text: string) => void files.set(uri, text),
+  writeAsStringAsync: async (uri: string, text: string, { append = false } = {}) =>
+    void files.set(uri, append ? (files.get(uri) ?? '') + text : text),
   async moveAsync({ from, to }: { from: string; to: string }) {
     const text = files.get(from);
     if (text === undefined) throw error(`File '${from}' could not be moved to '${to}'`);
