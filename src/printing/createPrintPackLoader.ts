@@ -24,6 +24,9 @@ const fetchText = (path: string, timeoutMs?: number): Promise<string> =>
 /** The signature also covers the version, so that nobody can pass an old script off as a new one. */
 function isSigned(version: string, signature: string, text: string): boolean {
   try {
+    // Otherwise the library first prepares a table that only pays off after many checks, and a phone stands still for
+    // seconds.
+    ed25519.Point.BASE.precompute(1);
     return ed25519.verify(signature, new TextEncoder().encode(`${version}\n${text}`), PRINT_PACK_KEY);
   } catch {
     return false;
