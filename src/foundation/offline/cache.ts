@@ -5,7 +5,7 @@ import { parseInSlices, stringifyInSlices } from '../storage/slicedJson';
 import { isNetworkError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
 import { setInLruMap } from '../data/setInLruMap';
-import { reuseUnchanged } from '../data/reuseUnchanged';
+import { reuseInSlices } from '../data/reuseUnchanged';
 import { DAY_MS, isRecent } from '../texts/time';
 import { clock } from '../../platform/clock';
 
@@ -165,7 +165,7 @@ async function fetchAndSave<T>(file: CacheFile, fetcher: Fetcher<T>): Promise<T>
   const sequence = ++lastSequence;
   const fresh = await fetcher();
   // Unchanged data keeps its object reference, so that it is neither rendered nor stored again.
-  const data = reuseUnchanged(memory.get(file.path)?.entry?.data, fresh);
+  const data = await runInSlices(reuseInSlices(memory.get(file.path)?.entry?.data, fresh));
   void saveEntry(file, { at: clock.now(), data }, sequence);
   return data;
 }

@@ -26,10 +26,14 @@ export async function runInSlices<T>(work: SlicedWork<T>): Promise<T> {
 }
 
 /** `Array.map` for a long list, which can be interrupted after each entry. */
-export function* mapInSlices<T, Result>(list: readonly T[], map: (entry: T) => Result): SlicedWork<Result[]> {
+export function* mapInSlices<T, Result>(
+  list: readonly T[],
+  map: (entry: T, index: number) => Result,
+): SlicedWork<Result[]> {
   const results: Result[] = [];
+  let index = 0;
   for (const entry of list) {
-    results.push(map(entry));
+    results.push(map(entry, index++));
     yield;
   }
   return results;
