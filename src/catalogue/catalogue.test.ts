@@ -134,10 +134,10 @@ test('an older load that finishes later does not bring back old rates', async ()
   let isMade = false;
   globalThis.fetch = async (...request) => {
     globalThis.fetch = realFetch;
-    const text = await (await realFetch(...request)).text();
+    const answer = await realFetch(...request);
     isMade = true;
     await held;
-    return new Response(text);
+    return answer;
   };
   const older = fetchPosCatalog(true);
   await until(() => isMade);
