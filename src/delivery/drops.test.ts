@@ -1,6 +1,6 @@
 import type { Row } from '../foundation/records/rows';
 import { mapOrderRow } from '../foundation/records/orderRecords';
-import { blankDrop, type Drop, dropFromOrder, ordersWaitingForRider } from './drops';
+import { blankDrop, type Drop, dropFromOrder, ordersWaitingForRider, placeCorrection } from './drops';
 import { pinStatus } from './pinStatus';
 
 const order = (change: Row = {}) =>
@@ -72,6 +72,58 @@ test.each<[string, Row, Partial<Drop>]>([
   ],
 ])('%s', (_name, change, expected) => {
   expect({ lat: undefined, lng: undefined, ...dropFromOrder(order(change)) }).toMatchObject(expected);
+});
+
+const OLD_PIN = { lat: 18.5236, lng: 73.8413 };
+const NEW_PIN = { lat: 18.5601, lng: 73.8077 };
+const NONE = { lat: undefined, lng: undefined };
+const MAP_PIN = { lat: 18.6, lng: 73.9, location_source: 'map_pin' } as const;
+
+test.each<[string, planned: Partial<Drop>, corrected: Row, sent: Partial<Drop>]>([
+  [
+    'a new address comes with its pin',
+    MAP_PIN,
+    { delivery_address: '3, Aundh', ...NEW_PIN },
+    { delivery_address: '3, Aundh', ...NEW_PIN, location_source: 'manual' },
+  ],
+  [
+    'the pin of the old address does not stay at a new one, even if the back office leaves it there',
+    {},
+    { delivery_address: '3, Aundh' },
+    { delivery_address: '3, Aundh', ...NONE },
+  ],
+  [
+    'a landmark leaves the pin where it was set',
+    MAP_PIN,
+    { delivery_address: '9, FC Road, Pune (Near Temple)' },
+    { delivery_address: '9, FC Road, Pune (Near Temple)', ...MAP_PIN },
+  ],
+  [
+    'a new pin leaves the address that was typed for the route',
+    { delivery_address: 'Flat 7, FC Road' },
+    NEW_PIN,
+    { delivery_address: 'Flat 7, FC Road', ...NEW_PIN },
+  ],
+])('%s', (_name, planned, corrected, sent) => {
+  const drop = { ...dropFromOrder(order()), ...planned };
+  const correction = placeCorrection(drop, order(corrected));
+  expect(correction).toBeDefined();
+  expect({ ...drop, ...correction }).toMatchObject(sent);
+  expect(placeCorrection({ ...drop, ...correction }, order(corrected))).toBeUndefined();
+});
+
+test.each<[string, before: Row, planned: Partial<Drop>, now: Row]>([
+  ['what was only corrected for the route', {}, { delivery_address: 'Flat 7, FC Road', ...MAP_PIN }, {}],
+  [
+    'the pin for which the customer was asked, which the order has as well, with fewer decimals',
+    { lat: null, lng: null },
+    { delivery_address: 'Flat 7, FC Road', lat: 18.56010023, lng: 73.80770011 },
+    NEW_PIN,
+  ],
+  ['a list without addresses and pins', {}, {}, { delivery_address: null, lat: null, lng: null }],
+  ['a missing pin that is written as 0 by now', { lat: null, lng: null }, OLD_PIN, { lat: 0, lng: 0 }],
+])('nothing is taken over from the order for %s', (_name, before, planned, now) => {
+  expect(placeCorrection({ ...dropFromOrder(order(before)), ...planned }, order(now))).toBeUndefined();
 });
 
 test('lists orders that need a rider, packed ones first, then the earliest', () => {
