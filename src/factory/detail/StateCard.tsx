@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { colors, radius, type } from '../../foundation/look/tokens';
+import { useWordRoom } from '../../foundation/look/useWordRoom';
 import { useNow } from '../../foundation/data/useNow';
 import { isBatchCooking, isBatchMade, isBatchWaiting } from '../../foundation/records/batchStatus';
 import { getBatchTimeStatus } from '../batch/batchTimes';
@@ -107,8 +108,8 @@ function Cooking({ batch }: { batch: FactoryBatch }) {
 }
 
 const Banner = ({ title, children }: { title: string; children: ReactNode }) => (
-  <View style={[styles.card, styles.row]}>
-    <Text style={[styles.label, styles.grow]}>{title}</Text>
+  <View style={[styles.card, styles.row, styles.wraps]}>
+    <Text style={[styles.label, styles.grow, useWordRoom()]}>{title}</Text>
     <Text style={styles.clock}>{children}</Text>
   </View>
 );
@@ -123,6 +124,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  wraps: { flexWrap: 'wrap' },
   grow: { flex: 1 },
   label: { ...type.tag, color: colors.textMuted },
   figure: { ...type.priceLarge, color: colors.text },
