@@ -74,55 +74,62 @@ test.each<[string, Row, Partial<Drop>]>([
   expect({ lat: undefined, lng: undefined, ...dropFromOrder(order(change)) }).toMatchObject(expected);
 });
 
-const OLD_PIN = { lat: 18.5236, lng: 73.8413 };
 const NEW_PIN = { lat: 18.5601, lng: 73.8077 };
-const NONE = { lat: undefined, lng: undefined };
-const MAP_PIN = { lat: 18.6, lng: 73.9, location_source: 'map_pin' } as const;
+const NO_PIN = { lat: null, lng: null };
+const FOUND = { lat: 18.52, lng: 73.84, location_source: 'geocoded' } as const;
 
-test.each<[string, planned: Partial<Drop>, corrected: Row, sent: Partial<Drop>]>([
+test.each<[string, before: Row, planned: Partial<Drop>, now: Row, sent: Partial<Drop>]>([
   [
     'a new address comes with its pin',
-    MAP_PIN,
+    {},
+    {},
     { delivery_address: '3, Aundh', ...NEW_PIN },
     { delivery_address: '3, Aundh', ...NEW_PIN, location_source: 'manual' },
   ],
   [
-    'the pin of the old address does not stay at a new one, even if the back office leaves it there',
+    'the old pin does not stay at a new address',
     {},
-    { delivery_address: '3, Aundh' },
-    { delivery_address: '3, Aundh', ...NONE },
+    {},
+    { delivery_address: '3, Aundh', ...NO_PIN },
+    { delivery_address: '3, Aundh', lat: undefined, lng: undefined },
   ],
   [
-    'a landmark leaves the pin where it was set',
-    MAP_PIN,
-    { delivery_address: '9, FC Road, Pune (Near Temple)' },
-    { delivery_address: '9, FC Road, Pune (Near Temple)', ...MAP_PIN },
+    'a landmark leaves the pin where it is',
+    NO_PIN,
+    FOUND,
+    { delivery_address: '9, FC Road, Pune (Near Temple)', ...NO_PIN },
+    { delivery_address: '9, FC Road, Pune (Near Temple)', ...FOUND },
   ],
   [
-    'a new pin leaves the address that was typed for the route',
-    { delivery_address: 'Flat 7, FC Road' },
+    'an exact pin replaces one that was looked up',
+    NO_PIN,
+    FOUND,
     NEW_PIN,
-    { delivery_address: 'Flat 7, FC Road', ...NEW_PIN },
+    { ...NEW_PIN, location_source: 'manual' },
   ],
-])('%s', (_name, planned, corrected, sent) => {
-  const drop = { ...dropFromOrder(order()), ...planned };
-  const correction = placeCorrection(drop, order(corrected));
+])('%s', (_name, before, planned, now, sent) => {
+  const drop = { ...dropFromOrder(order(before)), ...planned };
+  const correction = placeCorrection(drop, order({ ...before, ...now }));
   expect(correction).toBeDefined();
   expect({ ...drop, ...correction }).toMatchObject(sent);
-  expect(placeCorrection({ ...drop, ...correction }, order(corrected))).toBeUndefined();
+  expect(placeCorrection({ ...drop, ...correction }, order({ ...before, ...now }))).toBeUndefined();
 });
 
+const SHARED = { lat: 18.56010023, lng: 73.80770011, location_source: 'whatsapp_gps' } as const;
+
 test.each<[string, before: Row, planned: Partial<Drop>, now: Row]>([
-  ['what was only corrected for the route', {}, { delivery_address: 'Flat 7, FC Road', ...MAP_PIN }, {}],
+  ['was typed for the route', {}, { delivery_address: 'Flat 7, FC Road' }, { delivery_address: '3, Aundh' }],
+  ['was set on the map', {}, { ...FOUND, location_source: 'map_pin' }, NEW_PIN],
+  ['the customer was asked for, which the order has as well', NO_PIN, SHARED, NEW_PIN],
   [
-    'the pin for which the customer was asked, which the order has as well, with fewer decimals',
-    { lat: null, lng: null },
-    { delivery_address: 'Flat 7, FC Road', lat: 18.56010023, lng: 73.80770011 },
-    NEW_PIN,
+    'was typed for an order that has only got the pin for which the customer was asked',
+    { delivery_address: '', ...NO_PIN },
+    { delivery_address: 'Flat 3, Sai Apartment', ...SHARED },
+    { delivery_address: 'Karve Nagar', ...NEW_PIN },
   ],
-  ['a list without addresses and pins', {}, {}, { delivery_address: null, lat: null, lng: null }],
-  ['a missing pin that is written as 0 by now', { lat: null, lng: null }, OLD_PIN, { lat: 0, lng: 0 }],
-])('nothing is taken over from the order for %s', (_name, before, planned, now) => {
+  ['is missing in the list of orders', {}, {}, { delivery_address: null, ...NO_PIN }],
+  ['was looked up', NO_PIN, FOUND, { lat: 0, lng: 0 }],
+])('a place stays in the route if it %s', (_name, before, planned, now) => {
   expect(placeCorrection({ ...dropFromOrder(order(before)), ...planned }, order(now))).toBeUndefined();
 });
 
