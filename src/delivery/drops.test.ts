@@ -94,6 +94,27 @@ test.each<[string, before: Row, planned: Partial<Drop>, now: Row, sent: Partial<
     { delivery_address: '3, Aundh', lat: undefined, lng: undefined },
   ],
   [
+    'the old pin does not stay at a new address, even if the back office leaves it there',
+    {},
+    {},
+    { delivery_address: '3, Aundh' },
+    { delivery_address: '3, Aundh', lat: undefined, lng: undefined },
+  ],
+  [
+    'the pin for which the customer was asked does not stay at a new address',
+    NO_PIN,
+    { ...NEW_PIN, location_source: 'whatsapp_gps' },
+    { delivery_address: '3, Aundh', ...NEW_PIN },
+    { delivery_address: '3, Aundh', lat: undefined, lng: undefined },
+  ],
+  [
+    'a flat number leaves a pin that was set on the map',
+    {},
+    { ...FOUND, location_source: 'map_pin' },
+    { delivery_address: 'Flat 5, 9, FC Road, Pune', ...NO_PIN },
+    { delivery_address: 'Flat 5, 9, FC Road, Pune', ...FOUND, location_source: 'map_pin' },
+  ],
+  [
     'a landmark leaves the pin where it is',
     NO_PIN,
     FOUND,
@@ -115,12 +136,13 @@ test.each<[string, before: Row, planned: Partial<Drop>, now: Row, sent: Partial<
   expect(placeCorrection({ ...drop, ...correction }, order({ ...before, ...now }))).toBeUndefined();
 });
 
+/** Not every back office stores all decimals of a pin. */
 const SHARED = { lat: 18.56010023, lng: 73.80770011, location_source: 'whatsapp_gps' } as const;
 
 test.each<[string, before: Row, planned: Partial<Drop>, now: Row]>([
   ['was typed for the route', {}, { delivery_address: 'Flat 7, FC Road' }, { delivery_address: '3, Aundh' }],
-  ['was set on the map', {}, { ...FOUND, location_source: 'map_pin' }, NEW_PIN],
-  ['the customer was asked for, which the order has as well', NO_PIN, SHARED, NEW_PIN],
+  ['was set on the map, and the order has got a pin', {}, { ...FOUND, location_source: 'map_pin' }, NEW_PIN],
+  ['was shared by the customer, and the order has got the same pin', NO_PIN, SHARED, NEW_PIN],
   [
     'was typed for an order that has only got the pin for which the customer was asked',
     { delivery_address: '', ...NO_PIN },
