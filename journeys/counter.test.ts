@@ -131,8 +131,11 @@ test('typing into a number field replaces its value', async () => {
   await shop.press(/Open cart/);
   await shop.press('Packing ₹20');
   // On a slow tablet, too, the value must be selected before the first digit arrives.
-  const tablet = await shop.page.context().newCDPSession(shop.page);
-  await tablet.send('Emulation.setCPUThrottlingRate', { rate: 6 });
+  await shop.page.evaluate(() => {
+    setInterval(() => {
+      for (const end = performance.now() + 50; performance.now() < end;);
+    }, 60);
+  });
   await shop.page.getByLabel('Other packing charge').click();
   await shop.page.keyboard.type('35', { delay: 50 });
   await shop.shows('+ ₹35');
