@@ -16,6 +16,11 @@ test.each<[string, object, Partial<ProductRecord>]>([
     { qualities_json: JSON.stringify([grade]) },
     { main_price: 640, qualities: [expect.objectContaining({ price_per_kg: 640 })] },
   ],
+  [
+    'grades with shorter names for their fields',
+    { qualities: [{ name: 'Premium', price: '640' }] },
+    { main_price: 640, qualities: [expect.objectContaining({ quality_name: 'Premium' })] },
+  ],
   ['grades that cannot be read', { qualities_json: '[{' }, { qualities: [], main_price: 0, main_stock: 0 }],
   ['a barcode as a number', { barcode: 8904321 }, { barcode: '8904321' }],
   [
