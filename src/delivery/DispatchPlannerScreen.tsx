@@ -31,7 +31,7 @@ const NONE: Order[] = [];
 /** Plans a delivery run and sends it to a rider. */
 export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) {
   const route = usePlannedDrops(prefillOrders);
-  const { drops, change, askPin, correct, takeOut, remove } = route;
+  const { drops, change, askPin, moveTo, takeOut, remove } = route;
   // Deferred, so that typing in a drop's sheet stays fast while the page behind it catches up.
   const shownDrops = useDeferredValue(drops);
   const { orders, points, usual, riders, lookForRiders } = usePlanningData();
@@ -61,7 +61,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
       // Reload the waiting orders, or the removed orders would be listed among them again.
       void orders.reload();
     },
-    onCorrected: correct,
+    onNewPlace: moveTo,
     onInvalidDrop: ({ id }) => setOpenId(id),
   });
 

@@ -1,6 +1,6 @@
 import type { Row } from '../foundation/records/rows';
 import { mapOrderRow } from '../foundation/records/orderRecords';
-import { blankDrop, type Drop, dropFromOrder, ordersWaitingForRider, placeCorrection } from './drops';
+import { blankDrop, type Drop, dropFromOrder, newPlaceOf, ordersWaitingForRider } from './drops';
 import { pinStatus } from './pinStatus';
 
 const order = (change: Row = {}) =>
@@ -76,83 +76,37 @@ test.each<[string, Row, Partial<Drop>]>([
 
 const NEW_PIN = { lat: 18.5601, lng: 73.8077 };
 const NO_PIN = { lat: null, lng: null };
-const FOUND = { lat: 18.52, lng: 73.84, location_source: 'geocoded' } as const;
+const ELSEWHERE = { delivery_address: '3, Aundh' };
+const TYPED = { delivery_address: 'Flat 7, Sai Apartment' };
 
-test.each<[string, before: Row, planned: Partial<Drop>, now: Row, sent: Partial<Drop>]>([
+test.each<[string, before: Row, planned: Partial<Drop>, now: Row, place: Partial<Drop> | undefined]>([
+  ['has another address', {}, {}, { ...ELSEWHERE, ...NO_PIN }, { ...ELSEWHERE, lat: undefined }],
   [
-    'a new address comes with its pin',
+    'has another address than the typed one',
     {},
-    {},
-    { delivery_address: '3, Aundh', ...NEW_PIN },
-    { delivery_address: '3, Aundh', ...NEW_PIN, location_source: 'manual' },
+    TYPED,
+    { ...ELSEWHERE, ...NEW_PIN },
+    { ...ELSEWHERE, ...NEW_PIN },
   ],
+  ['has got a pin', { delivery_address: null, ...NO_PIN }, TYPED, NEW_PIN, { ...TYPED, ...NEW_PIN }],
+  ['has got the address that was typed in the route', {}, ELSEWHERE, ELSEWHERE, undefined],
   [
-    'the old pin does not stay at a new address',
-    {},
-    {},
-    { delivery_address: '3, Aundh', ...NO_PIN },
-    { delivery_address: '3, Aundh', lat: undefined, lng: undefined },
-  ],
-  [
-    'the old pin does not stay at a new address, even if the back office leaves it there',
-    {},
-    {},
-    { delivery_address: '3, Aundh' },
-    { delivery_address: '3, Aundh', lat: undefined, lng: undefined },
-  ],
-  [
-    'the pin for which the customer was asked does not stay at a new address',
+    'has only got the pin for which the customer was asked, with fewer decimals',
     NO_PIN,
-    { ...NEW_PIN, location_source: 'whatsapp_gps' },
-    { delivery_address: '3, Aundh', ...NEW_PIN },
-    { delivery_address: '3, Aundh', lat: undefined, lng: undefined },
-  ],
-  [
-    'a flat number leaves a pin that was set on the map',
-    {},
-    { ...FOUND, location_source: 'map_pin' },
-    { delivery_address: 'Flat 5, 9, FC Road, Pune', ...NO_PIN },
-    { delivery_address: 'Flat 5, 9, FC Road, Pune', ...FOUND, location_source: 'map_pin' },
-  ],
-  [
-    'a landmark leaves the pin where it is',
-    NO_PIN,
-    FOUND,
-    { delivery_address: '9, FC Road, Pune (Near Temple)', ...NO_PIN },
-    { delivery_address: '9, FC Road, Pune (Near Temple)', ...FOUND },
-  ],
-  [
-    'an exact pin replaces one that was looked up',
-    NO_PIN,
-    FOUND,
+    { ...TYPED, lat: 18.56010023, lng: 73.80770011 },
     NEW_PIN,
-    { ...NEW_PIN, location_source: 'manual' },
+    undefined,
   ],
-])('%s', (_name, before, planned, now, sent) => {
+  ['comes without its address', {}, {}, { delivery_address: null, ...NO_PIN }, undefined],
+  ['has lost its pin', {}, {}, NO_PIN, undefined],
+])('where a drop may have to go if its order %s', (_name, before, planned, now, place) => {
   const drop = { ...dropFromOrder(order(before)), ...planned };
-  const correction = placeCorrection(drop, order({ ...before, ...now }));
-  expect(correction).toBeDefined();
-  expect({ ...drop, ...correction }).toMatchObject(sent);
-  expect(placeCorrection({ ...drop, ...correction }, order({ ...before, ...now }))).toBeUndefined();
-});
-
-/** Not every back office stores all decimals of a pin. */
-const SHARED = { lat: 18.56010023, lng: 73.80770011, location_source: 'whatsapp_gps' } as const;
-
-test.each<[string, before: Row, planned: Partial<Drop>, now: Row]>([
-  ['was typed for the route', {}, { delivery_address: 'Flat 7, FC Road' }, { delivery_address: '3, Aundh' }],
-  ['was set on the map, and the order has got a pin', {}, { ...FOUND, location_source: 'map_pin' }, NEW_PIN],
-  ['was shared by the customer, and the order has got the same pin', NO_PIN, SHARED, NEW_PIN],
-  [
-    'was typed for an order that has only got the pin for which the customer was asked',
-    { delivery_address: '', ...NO_PIN },
-    { delivery_address: 'Flat 3, Sai Apartment', ...SHARED },
-    { delivery_address: 'Karve Nagar', ...NEW_PIN },
-  ],
-  ['is missing in the list of orders', {}, {}, { delivery_address: null, ...NO_PIN }],
-  ['was looked up', NO_PIN, FOUND, { lat: 0, lng: 0 }],
-])('a place stays in the route if it %s', (_name, before, planned, now) => {
-  expect(placeCorrection({ ...dropFromOrder(order(before)), ...planned }, order(now))).toBeUndefined();
+  const newer = order({ ...before, ...now });
+  const change = newPlaceOf(drop, newer);
+  expect(change && { ...drop, ...change }).toEqual(place && (expect.objectContaining(place) as object));
+  // Whatever the planner chooses, the question does not come again.
+  for (const chosen of [change, { orderPlace: change?.orderPlace }])
+    if (change) expect(newPlaceOf({ ...drop, ...chosen }, newer)).toBeUndefined();
 });
 
 test('lists orders that need a rider, packed ones first, then the earliest', () => {
