@@ -86,7 +86,7 @@ export function BookingShortages({ range, shortages, onSent, onNavigateToFactory
     const left = skipped.length ? `Recipe nahi hai, factory ko seedha bataiye:\n${skipped.join('\n')}` : '';
     if (!count) return showErrorAlert('Nothing Sent', left || 'Could not queue all batches.');
     haptics.success();
-    const named = plans.some(Boolean) ? ` (${plans.join(', ')})` : '';
+    const named = plans.length ? ` (${plans.join(', ')})` : '';
     showSuccessAlert(
       'All Batches Queued',
       `${count} batch factory ko bheje${named}.${left && `\n\n${left}`}`,
