@@ -11,6 +11,8 @@ it('changes one of the shop’s switches and leaves the others as they are', asy
     local_instant_enabled: 1,
     shop_status: 'closed',
   });
+  office.faults.add({ on: 'kq_set', kind: 'text', text: '{"success":true,"data":null}' });
+  expect(await setShopRushHour(false)).toBe(true);
 });
 
 it('reports that a switch could not be changed or read', async () => {

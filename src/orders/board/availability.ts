@@ -46,7 +46,7 @@ export async function getShopAvailability(): Promise<ShopAvailability | null> {
 export async function setShopAvailabilityControls(change: AvailabilityChange): Promise<boolean> {
   const { is_rush_hour: rush, local_instant_enabled: instant, shop_status: status } = change;
   try {
-    return !!(await write(
+    await write(
       'kq_set_availability',
       {
         ...(rush !== undefined && { is_rush_hour: flag(rush) }),
@@ -54,7 +54,8 @@ export async function setShopAvailabilityControls(change: AvailabilityChange): P
         ...(status !== undefined && { shop_status: status }),
       },
       { isIdempotent: true },
-    ));
+    );
+    return true;
   } catch (error) {
     console.warn('[sales] setShopAvailabilityControls error:', rawErrorMessage(error));
     return false;
