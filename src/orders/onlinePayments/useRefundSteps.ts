@@ -10,11 +10,12 @@ async function runAndReport(
   orderId: string,
   step: () => Promise<RefundOutcome>,
 ): Promise<Partial<RefundRequest>> {
+  const title = `Refund · Order #${orderId}`;
   try {
     const { status, customer_notified, notify_note } = await step();
     haptics.success();
     showSuccessAlert(
-      refundStateLabel(status).label,
+      refundStateLabel(status).label || title,
       customer_notified
         ? 'Customer ko WhatsApp pe bata diya.'
         : notify_note
@@ -26,11 +27,11 @@ async function runAndReport(
     haptics.error();
     const reason = describeError(error, 'Failed');
     if (isRefusal(error)) {
-      showErrorAlert(`Refund · Order #${orderId}`, reason);
+      showErrorAlert(title, reason);
       return {};
     }
     showErrorAlert(
-      `Refund · Order #${orderId}`,
+      title,
       `${reason}
 
 Pata nahi chala ki yeh hua ya nahi. Dobara karne se pehle refund ka status dekhein.`,
