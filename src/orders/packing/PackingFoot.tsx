@@ -33,9 +33,10 @@ export function PackingFoot({ order, packerId, onScan, reload }: Props) {
           style={styles.wide}
           onPress={printSticker}
         />
-      ) : orderHolderOf(order, packerId) === 'free' ? (
+      ) : orderHolderOf(order, packerId) === 'free' && !(isFull && status === 'preparing') ? (
         // Also shown if the counter has already accepted the order. Otherwise two packers could each fill a bag for
-        // it and notice only at the end.
+        // it and notice only at the end. But a full bag can be closed, because some back offices then do not let
+        // anybody take the order.
         <BigButton
           text="Main Pack Karunga"
           label={`Take order ${id}`}
