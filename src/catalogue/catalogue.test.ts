@@ -192,6 +192,7 @@ test('a boost that is sent again after a lost answer stays on', async () => {
 test('incomplete and malformed rows become valid products', () => {
   const { products, categories, ...rest } = parseCatalogue({
     categories: [{ id: 7, name: 'Sweets' }],
+    payment_methods: [],
     products: [
       { id: 1, name: 'Katli', category_ids: ' 7, ,9', image: 'uploads/a.jpg', sales_count: 'many' },
       { id: 2, name: 'Thali', unit: 'Box', unit_grams: '0', category_ids: null },
