@@ -16,7 +16,7 @@ import { WAYS_TO_PAY } from './waysToPay';
 export type CheckoutMoney = ReturnType<typeof checkoutMoney>;
 
 /** The amount typed in a field; 0 while it cannot be read. Save asks the salesman to correct such a text. */
-const typedAmount = (text: string): number => valueOr(readAmount(text), 0);
+export const typedAmount = (text: string): number => valueOr(readAmount(text), 0);
 
 /** The rows of a split payment with their amounts. The first row without a typed amount gets the rest. */
 export function splitAmounts(

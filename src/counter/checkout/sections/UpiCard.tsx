@@ -2,7 +2,7 @@ import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import { colors, radius, type } from '../../../foundation/look/tokens';
-import { selectedUpiBank } from '../checkoutMoney';
+import { selectedUpiBank, typedAmount } from '../checkoutMoney';
 import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
 import type { Checkout } from '../useCheckout';
@@ -18,7 +18,7 @@ type Props = {
 /** A QR code with the exact amount, for the customer to scan. */
 export function UpiCard({ checkout, onShown }: Props) {
   const { state, dispatch, money, banks } = checkout;
-  const amount = money.collected || money.toCollect;
+  const amount = typedAmount(state.received) || money.toCollect;
   return (
     <Panel>
       <View style={checkoutStyles.spread}>
