@@ -176,5 +176,9 @@ test('unchanged data is not sent again (304), and another user does not get the 
     await keepToken(office.tokenFor(1));
   }
   expect(statuses).toEqual([200, 304, 200, 200, 200, 304, 200, 200]);
+  // A server that refuses the ETag is asked again without it.
+  office.faults.add({ on: 'kq_get_orders', kind: 'status', status: 412, times: 1 });
+  await salesPost('kq_get_orders');
+  expect(statuses.slice(8)).toEqual([412, 200]);
   jest.restoreAllMocks();
 });

@@ -27,9 +27,10 @@ export function withEtagCache<T>(
     async read(response) {
       const isUnchanged = response.status === 304 && cached;
       if (isUnchanged) syncClock(response.headers.get('date'));
-      // Forget the ETag before reading, so that a failure is followed by a full request: some servers answer 412 to
-      // every ETag.
+      // Forget the ETag before reading, so that a failure is followed by a full request.
       cache.delete(key);
+      // Some servers answer 412 to every ETag, so ask again without it.
+      if (cached && response.status === 412) return read(await fetch(url, init));
       const answer = isUnchanged ? (cached.answer as T) : await read(response);
       const etag = isUnchanged ? cached.etag : response.headers.get('etag');
       if (etag) setInLruMap(cache, key, { etag, answer }, MAX_ENTRIES);
