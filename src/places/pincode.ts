@@ -1,11 +1,15 @@
 import { SHOP_ADDRESS, SHOP_CITY } from '../foundation/config';
 import { normalizeTypedText } from '../foundation/texts/typedInput';
 
-const PINCODE = /(?<!\d)[1-9]\d{2} ?\d{3}(?!\d)/;
+const PINCODE = /(?<!\d)[1-9]\d{5}(?!\d)/;
+/** Not in front of a word: "304 412 Laxmi Road" is a flat and a house. */
+const SPACED_PINCODE = /(?<!\d)[1-9]\d{2} \d{3}(?!\d| \p{L})/u;
 
 /** The PIN code in an address, as six digits, also if it is written as "411 007". */
-export const pincodeIn = (address = ''): string =>
-  PINCODE.exec(normalizeTypedText(address))?.[0].replace(' ', '') ?? '';
+export function pincodeIn(address = ''): string {
+  const text = normalizeTypedText(address);
+  return (PINCODE.exec(text) ?? SPACED_PINCODE.exec(text))?.[0].replace(' ', '') ?? '';
+}
 
 /** The first three digits of the PIN code, which stand for its district. */
 const districtIn = (address: string): string => pincodeIn(address).slice(0, 3);
