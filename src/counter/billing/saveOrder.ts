@@ -27,7 +27,7 @@ export type OrderSaveInput = {
 
 const locationRequestOf = ({ via, sent, error }: Row) => ({
   via: textOf(via),
-  sent: isTruthyFlag(sent),
+  sent: isTruthyFlag(sent ?? !error),
   error: textOf(error),
 });
 
