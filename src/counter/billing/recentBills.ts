@@ -155,5 +155,5 @@ export async function getBillDetails(id: number): Promise<SaleBill> {
     if (!sent) throw new UnreadableError('The back office sent no bill.');
     return sent;
   });
-  return parseSaleBill(data);
+  return { ...parseSaleBill(data), id: billId };
 }
