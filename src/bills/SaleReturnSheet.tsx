@@ -84,7 +84,7 @@ export function SaleReturnSheet({ billId, mobile = '', onClose }: Props) {
         lines: returnLines(bill, entries),
         notes: reason.trim(),
       };
-      const result = await saveReturnFromBill(goods, print, sheetId);
+      const result = await saveReturnFromBill(goods, print, sheetId, total);
       haptics.success();
       setSaved(result);
     } catch (problem) {
@@ -244,7 +244,7 @@ function ReturnSaved({ saved, customer, mobile, onDone }: ReturnSavedProps) {
     <View style={styles.done}>
       <Icon name="check-circle" size={56} color={colors.success} />
       <Text accessibilityRole="header" style={styles.doneTitle}>
-        Return {saved.doc_no} saved
+        {`Return ${saved.doc_no}`.trim()} saved
       </Text>
       <Text style={styles.doneText}>
         {saved.refund_mode === 'Cash'
