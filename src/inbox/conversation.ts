@@ -172,6 +172,12 @@ export function attachReactions<Row extends ChatMessage>(rows: readonly Row[]): 
 export const messageKey = ({ id, message_id, created_at, message }: ChatMessage): string =>
   String(id || message_id || `${created_at} ${message}`);
 
+/** Leaves out all but the last of equal events without an id, because rows with the same key pile up in the list. */
+export function withoutRepeatedEvents<Row extends ChatMessage>(rows: readonly Row[]): readonly Row[] {
+  const events = new Map(rows.filter(({ id }) => !id).map((row) => [messageKey(row), row]));
+  return rows.filter((row) => row.id || events.get(messageKey(row)) === row);
+}
+
 /** All messages, or those that contain the search text. */
 export function searchMessages(rows: readonly ChatRow[], search: string): readonly ChatRow[] {
   const wanted = search.trim().toLowerCase();

@@ -13,6 +13,7 @@ import {
   mergeMessages,
   mergeStoredMessages,
   sameWaId,
+  withoutRepeatedEvents,
 } from './conversation';
 import { fetchWhatsAppMessages } from './inboxClient';
 import { inboxStorage } from './inboxStorage';
@@ -160,7 +161,7 @@ export async function loadMessages(chat: ChatId, markRead = false, afterId = 0):
   load.underWay++;
   try {
     const loaded = await fetchWhatsAppMessages(chat.wa_id, chat.account_id || 1, markRead, afterId);
-    const fresh = attachReactions(withEarlier(chat, loaded, afterId));
+    const fresh = attachReactions(withEarlier(chat, withoutRepeatedEvents(loaded), afterId));
     // Messages can be sent to a chat that was never opened. Those that failed are only in the cached copy, which is
     // overwritten below, so read it first.
     await showStoredMessages(chat);
