@@ -29,4 +29,4 @@ const hashSource = (script: string): string =>
  * access to the page around it. That page's security policy keeps the frame from loading anything and from opening
  * other pages. A web view alone would let a script go to any URL, and open other apps.
  */
-export const SCRIPT_SANDBOX_PAGE = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src data: blob:; style-src 'unsafe-inline'; script-src 'unsafe-eval' ${hashSource(FRAME_SCRIPT)} ${hashSource(PAGE_SCRIPT)}"><body><script>${PAGE_SCRIPT}</script>`;
+export const SCRIPT_SANDBOX_PAGE = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src data: blob:; font-src data:; style-src 'unsafe-inline'; script-src 'unsafe-eval' ${hashSource(FRAME_SCRIPT)} ${hashSource(PAGE_SCRIPT)}"><body><script>${PAGE_SCRIPT}</script>`;
