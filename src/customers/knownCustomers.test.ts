@@ -34,6 +34,12 @@ test.each<[string, Customer, Customer, Partial<Customer>]>([
     { id: 31, name: 'Asha Rao', credit_balance: 0, address: 'Pune' },
   ],
   [
+    'a new address does not keep the old map pin',
+    { ...asha, lat: 18.5, lng: 73.8 },
+    { ...asha, address: '4 Karve Road, Pune' },
+    { address: '4 Karve Road, Pune', lat: undefined, lng: undefined },
+  ],
+  [
     'of two typed records the newer counts',
     { ...typed, name: 'Aasha' },
     { ...typed, name: 'Asha' },

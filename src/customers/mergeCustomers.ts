@@ -41,6 +41,7 @@ const filledFields = (customer: CustomerUpdate): Partial<KnownCustomer> =>
  */
 export function mergeCustomer(stored: KnownCustomer, fresh: CustomerUpdate): KnownCustomer {
   const onlyFills = fresh.id <= 0 && stored.id > 0;
+  const isNewAddress = !!fresh.address && fresh.address !== stored.address;
   return onlyFills
     ? {
         ...fresh,
@@ -48,7 +49,12 @@ export function mergeCustomer(stored: KnownCustomer, fresh: CustomerUpdate): Kno
         ...filledFields(stored),
         soldAt: fresh.soldAt ?? stored.soldAt,
       }
-    : { ...stored, ...filledFields(fresh) };
+    : {
+        ...stored,
+        // The old map pin belongs to the old address.
+        ...(isNewAddress && { lat: undefined, lng: undefined }),
+        ...filledFields(fresh),
+      };
 }
 
 /** Identifies a customer by the back office's id, else by mobile number; empty without either. */
