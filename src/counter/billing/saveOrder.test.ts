@@ -121,15 +121,14 @@ it('throws a refusal, and books only one order if the answer cannot be read', as
   expect(sent()).toHaveLength(send + 1);
 });
 
-it('treats an answer without an order id as a failure, also for a queued order', async () => {
+it('treats an answer without an order id as a failure, and sends a queued order again', async () => {
   const unnamed = async () => Response.json({ success: true, data: { order_id: 0 } });
   const line = jest.spyOn(globalThis, 'fetch').mockImplementation(unnamed);
   await expect(saveOrder(order())).rejects.toThrow('Order was not created.');
 
   netStatus.markOffline();
   await saveOrder(order());
-  expect(await outbox.flush()).toEqual({ applied: 0, failed: 1 });
+  expect(await outbox.flush()).toEqual({ applied: 0, failed: 0 });
   line.mockRestore();
-  expect(await outbox.list()).toMatchObject([{ status: 'failed', lastError: 'Order was not created.' }]);
-  expect(await outbox.retryFailed()).toEqual({ applied: 1, failed: 0 });
+  expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
 });
