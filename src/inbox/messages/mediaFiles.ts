@@ -7,7 +7,7 @@ import { type MediaPreviewItem, savedFileName } from './mediaPreview';
  * Downloads a message's file. Returns null if that fails, after showing the error. Expired media are answered with an
  * error page, which must not be saved as the customer's document.
  */
-async function fetchMedia(item: MediaPreviewItem, failure: string): Promise<DownloadedFile | null> {
+export async function fetchMedia(item: MediaPreviewItem, failure: string): Promise<DownloadedFile | null> {
   const file = await downloads.fetch(item.url, savedFileName(item)).catch(() => null);
   if (file && file.status >= 200 && file.status < 300) return file;
   if (file) await downloads.drop(file.uri).catch(() => {});

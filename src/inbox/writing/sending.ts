@@ -17,6 +17,9 @@ import {
 } from '../conversations';
 import { setHasFailedMessage } from '../failedMessages';
 import { type MediaFile, sendWhatsAppMedia, sendWhatsAppMessage } from '../inboxClient';
+import { fetchMedia } from '../messages/mediaFiles';
+import { savedFileName } from '../messages/mediaPreview';
+import { readMessageContent } from '../messages/messageContent';
 import { clock } from '../../platform/clock';
 
 // Whether a message was sent is shown in its own chat, even if the user has opened another chat in the meantime.
@@ -127,6 +130,20 @@ export async function sendMedia(
   await send(row, isVoice ? '🎤 Voice Note' : '');
 }
 
+/**
+ * Adds the file to a failed message that the back office has. It is fetched from there, because it may have been sent from
+ * another phone. Returns null if that fails, after showing the error.
+ */
+async function withFile(row: ChatRow): Promise<ChatRow | null> {
+  const { body, mediaUrl: url } = readMessageContent(row);
+  if (isTempId(row.id) || body.kind !== 'media' || !body.media || !url) return row;
+  const { media, text: message } = body;
+  const item = { type: row.msg_type, url, fileName: media.kind === 'document' ? media.name : undefined };
+  const file = await fetchMedia(item, 'Retry Failed');
+  const file_name = savedFileName(item);
+  return file && { ...row, message, media_url: file.uri, mime_type: file.type ?? row.mime_type, file_name };
+}
+
 export async function retryMessage(message: ChatMessage): Promise<void> {
   const row = getConversation(message).rows.find(({ id }) => id === message.id);
   if (row?.status !== 'failed') return;
@@ -134,8 +151,10 @@ export async function retryMessage(message: ChatMessage): Promise<void> {
   changeMessage(row, { status: 'pending', is_refused: false, after_id: newestListedId(row) });
   const refused = (await outbox.list()).find(({ id }) => id === referenceOf(row));
   const photo = refused?.file?.uri;
-  const text = row.message.startsWith('🎤') ? '' : row.message;
-  const outcome = await send({ ...row, media_url: photo ?? row.media_url }, text);
+  const whole = photo ? { ...row, media_url: photo } : await withFile(row);
+  if (!whole) return changeMessage(row, FAILED);
+  const text = whole.message.startsWith('🎤') ? '' : whole.message;
+  const outcome = await send(whole, text);
   // If a photo is refused again, it stays in the queue, which may have the only copy of it.
   if (outcome.success ? !outcome.queued : !photo) await outbox.discard(referenceOf(row));
   if (outcome.success) return;
