@@ -1,4 +1,5 @@
 import {
+  isFlagSet,
   isRecord,
   isTruthyFlag,
   optionalList,
@@ -118,7 +119,7 @@ const textOrNull = (value: unknown): string | null => textOf(value) || null;
 export type CarriedFields = ReturnType<typeof parseCarriedFields>;
 export const parseCarriedFields = (bill: Row) => ({
   state_of_supply: textOf(bill.state_of_supply) || undefined,
-  reverse_charge: num(bill.reverse_charge) ? 1 : 0,
+  reverse_charge: isFlagSet(bill.reverse_charge) ? 1 : 0,
   tds_amount: num(bill.tds_amount),
   terms_conditions: textOf(bill.terms_conditions),
   location_id: num(bill.location_id) || null,

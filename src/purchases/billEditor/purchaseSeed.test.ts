@@ -21,7 +21,13 @@ const opened = (bill: object = {}, items: object[] = [ITEM]) =>
   seedFromBill(parsePurchaseBillDetail({ ...BILL, ...bill, items }), choices);
 
 test('a saved bill opens as it was entered', () => {
-  const seed = opened({ packaging_charges: 40, packaging_gst_pct: 18, tds_amount: '12', eway_bill: 'E1' });
+  const seed = opened({
+    packaging_charges: 40,
+    packaging_gst_pct: 18,
+    tds_amount: '12',
+    eway_bill: 'E1',
+    reverse_charge: true,
+  });
   expect(seed).toMatchObject({
     purchaseId: 900,
     supplierId: navkar.id,
@@ -34,7 +40,7 @@ test('a saved bill opens as it was entered', () => {
     payMode: 'Credit',
     paid: '',
     bankId: 2,
-    carried: { tds_amount: 12, eway_bill: 'E1', po_number: null, reverse_charge: 0 },
+    carried: { tds_amount: 12, eway_bill: 'E1', po_number: null, reverse_charge: 1 },
     lockedPayment: null,
   });
   expect(seed.lines).toMatchObject([
