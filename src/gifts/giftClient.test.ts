@@ -2,7 +2,15 @@ import type { Fault } from '../../backoffice/faults.ts';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
 import { asNewRecord } from '../foundation/forms/latest';
-import { deleteGift, fetchGifts, type GiftInput, saveGift, setGiftLive, uploadGiftMedia } from './giftClient';
+import {
+  deleteGift,
+  fetchGiftDefaults,
+  fetchGifts,
+  type GiftInput,
+  saveGift,
+  setGiftLive,
+  uploadGiftMedia,
+} from './giftClient';
 import { giftFormValues, parseGiftForm } from './giftForm';
 
 beforeEach(async () => {
@@ -31,6 +39,11 @@ test.each<[string, Fault, string]>([
 ])('a denial %s is shown as a readable message', async (_name, fault, message) => {
   office.faults.add(fault);
   await expect(fetchGifts('', '')).rejects.toThrow(message);
+});
+
+test('a shop without defaults can fill in its first ones', async () => {
+  office.faults.add({ kind: 'text', text: '{"success":true,"data":[]}' });
+  expect(await fetchGiftDefaults()).toEqual({ message: '', note: '', media: [], sendsUpdates: true });
 });
 
 test('a long video is uploaded with a safe file name and its length, and comes back trimmed', async () => {
