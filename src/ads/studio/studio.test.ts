@@ -132,6 +132,14 @@ describe('the ads AI', () => {
   });
 });
 
+test('the shop’s first chat is started when the page opens', async () => {
+  leave();
+  office.faults.add({ kind: 'text', text: '{"threadId":null,"threads":[]}', on: '/pilot/chat', times: 1 });
+  await open();
+  expect(now().threadId).toBe(office.shop.adsStudio.threads[0]!.id);
+  expect(said()).toEqual([]);
+});
+
 test('a chat that cannot be opened leaves the shown one as it is', async () => {
   const before = said();
   await studio.openThread(999);
