@@ -13,6 +13,15 @@ import { isDraftChangeApplied, isPlanEditable } from './planRules';
 
 const POLL_MS = 1500;
 
+/**
+ * What the owner agrees to by publishing a plan. Not the URLs of its pictures, because Instagram's can be different in
+ * each answer.
+ */
+const termsOf = ({ spec }: AdsDraft) => ({
+  ...spec,
+  ads: spec.ads.map(({ image: _image, videoUrl: _videoUrl, ...ad }) => ad),
+});
+
 export type PublishProgress = { isGoingOn: boolean; steps: AdsStep[]; problem: string };
 const IDLE: PublishProgress = { isGoingOn: false, steps: [], problem: '' };
 
@@ -102,7 +111,7 @@ export function createPlanStore({ isLeft, onPublished }: PlanStoreOptions) {
     await read(id);
     const plan = planOf(id);
     if (!isPlanEditable(plan)) return null;
-    if (!isJsonEqual(plan.spec, seen.spec))
+    if (!isJsonEqual(termsOf(plan), termsOf(seen)))
       throw new Error('Plan badal gaya hai. Dekh kar phir Publish kijiye.');
     setPublishing(id, { isGoingOn: true, steps: [], problem: '' });
     put({ ...plan, status: 'publishing', error: '' });

@@ -172,6 +172,8 @@ describe('a plan', () => {
     ['a lost answer', { kind: 'lose', on: '/publish', times: 1 }],
   ] as const)('is published once over %s, even if requested twice', async (_, fault) => {
     const before = running();
+    // Instagram gives its pictures new URLs now and then.
+    office.shop.adsStudio.drafts[0]!.spec.ads[0]!.image = 'https://pictures.example/1.jpg?signature=2';
     if (fault) office.faults.add(fault);
     const told = new Set<string | undefined>();
     studio.plans.store.subscribe(() => told.add(publishing()?.problem));
