@@ -39,7 +39,8 @@ const campaignOf = (row: Row) => ({
   id: platformIdOf(row),
   name: textOf(row.name),
   platform: adPlatformOf(row),
-  dailyBudget: num(row.daily_budget),
+  /** Null if its budget is for the whole run. */
+  dailyBudget: numOrNull(row.daily_budget),
   isActive: isAdActive(row),
 });
 

@@ -46,11 +46,11 @@ function campaignOf(row: Row) {
   return {
     ...nodeOf(row),
     objective: textOf(row.objective),
-    /** Null if the budgets are set on the ad sets. */
-    dailyBudget: row.budget_on === 'campaign' ? num(row.daily_budget) : null,
+    /** Null if the budgets are set on the ad sets, or are for the whole run. */
+    dailyBudget: row.budget_on === 'campaign' ? numOrNull(row.daily_budget) : null,
     adsets: recordsOrEmpty(row.adsets).map((adset) => ({
       ...nodeOf({ platform: row.platform, ...adset }),
-      dailyBudget: isOnAdSets ? num(adset.daily_budget) : null,
+      dailyBudget: isOnAdSets ? numOrNull(adset.daily_budget) : null,
       ads: recordsOrEmpty(adset.ads).map((ad) => ({
         ...nodeOf({ platform: row.platform, ...ad }),
         thumb: resolveMediaUrl(ad.thumb),
