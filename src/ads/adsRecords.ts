@@ -2,6 +2,7 @@ import { num, pickNumbers } from '../foundation/texts/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
 import { isTruthyFlag, numOrNull, optionalList, recordOrEmpty, type Row } from '../foundation/records/rows';
 import { pickTexts, textOf } from '../foundation/texts/text';
+import { hasPin } from '../places/orderPlace';
 
 export type AdPlatform = 'meta' | 'google';
 
@@ -48,7 +49,7 @@ export function parsePilotState(reply: Row) {
   const config = recordOrEmpty(requireReplyPart(reply, 'config'));
   const budget = recordOrEmpty(reply.budget);
   const wallet = recordOrEmpty(budget.wallet);
-  const shop = recordOrEmpty(reply.shop);
+  const shop = pickNumbers(recordOrEmpty(reply.shop), 'lat', 'lng');
   const funnel = recordOrEmpty(reply.funnel);
   return {
     config: {
@@ -73,7 +74,7 @@ export function parsePilotState(reply: Row) {
     campaigns: optionalList(reply, 'campaigns')
       .filter(({ status }) => status !== 'REMOVED')
       .map(campaignOf),
-    shop: reply.shop ? { lat: num(shop.lat), lng: num(shop.lng) } : null,
+    shop: hasPin(shop) ? shop : null,
     areas: optionalList(reply, 'areas').map(parseAdsPlace),
     funnel: {
       ...pickNumbers(funnel, 'views', 'clicks', 'orders', 'revenue'),
