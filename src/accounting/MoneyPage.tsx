@@ -15,13 +15,14 @@ import { SearchInput } from '../foundation/kit/SearchInput';
 import { TxRow } from '../foundation/kit/TxRow';
 import { previousDataStyle } from '../foundation/look/formStyles';
 import { colors, SECTION_Y } from '../foundation/look/tokens';
+import type { Id } from '../foundation/records/ids';
 import { rupees } from '../foundation/texts/amounts';
 import { haptics } from '../platform/haptics';
 import type { MoneyListFilter } from './accountsClient';
 
 /** One payment or expense, as its list row and its detail dialog show it. */
 type Booking = {
-  id: number;
+  id: Id;
   title: string;
   sub: string;
   meta: string;
@@ -46,7 +47,7 @@ type Props<Data> = {
   /** Totals above the list. The first one is drawn in `tone`. */
   figures: { label: string; of: (data: Data) => string }[];
   bookingsOf: (data: Data) => Booking[];
-  remove: (id: number) => Promise<unknown>;
+  remove: (id: Id) => Promise<unknown>;
   tone: string;
   empty: { icon: FeatherName; text: string };
   /** Renders the sheet that records a new entry. */

@@ -120,7 +120,8 @@ test('an expense that was not booked is not taken for that of a colleague', asyn
 test('an expense is found by its number after a lost answer, whatever else the list tells', async () => {
   await keepToken(office.tokenFor(1));
   const expense = { amount: '650.00', paid_via_id: '1' };
-  const listed = (...ids: number[]) => ({
+  // Some back offices have texts for ids.
+  const listed = (...ids: string[]) => ({
     on: '/purchases/expenses',
     kind: 'text' as const,
     text: JSON.stringify({
@@ -129,8 +130,8 @@ test('an expense is found by its number after a lost answer, whatever else the l
     times: 1,
   });
   office.faults.add({ on: '/purchases/expenses/save', kind: 'lose', times: 1 });
-  for (const list of [listed(7), listed(7, 8)]) office.faults.add(list);
-  expect(await saveExpense({ ...petrol, amount: 650 })).toBe('EXP-8');
+  for (const list of [listed('7a'), listed('7a', '7b')]) office.faults.add(list);
+  expect(await saveExpense({ ...petrol, amount: 650 })).toBe('EXP-7b');
 });
 
 test('nothing is sent if the list cannot be read first for want of a connection', async () => {

@@ -1,6 +1,7 @@
 import type { FeatherName } from '../foundation/kit/Icon';
 import { rupees } from '../foundation/texts/amounts';
 import { num } from '../foundation/texts/numbers';
+import type { Id } from '../foundation/records/ids';
 import { optionalList, recordOrEmpty, type Row } from '../foundation/records/rows';
 import { joinWithDots, textOf } from '../foundation/texts/text';
 import { colors } from '../foundation/look/tokens';
@@ -137,7 +138,7 @@ export const PAYMENTS_IN = {
     void applyBookedDues(dues, createUniqueId('paid'));
     return textOf(saved.receipt_no);
   },
-  async remove(id: number): Promise<unknown> {
+  async remove(id: Id): Promise<unknown> {
     await postAccountingEntry('/payments-in/delete', { id });
     // Reload all dues, because the deleted receipt does not say whose it was or which discount it included.
     return void syncCustomersCache();
