@@ -38,10 +38,10 @@ export class SearchRequired extends RefusedError {
 async function fetchData(path: string): Promise<unknown> {
   try {
     const reply = await jsonRequest(path);
-    if ((reply as Row).search_required) throw new SearchRequired();
+    if (isTruthyFlag((reply as Row).search_required)) throw new SearchRequired();
     return reply.data;
   } catch (error) {
-    throw isRefusal(error) && error.reply.search_required ? new SearchRequired() : error;
+    throw isRefusal(error) && isTruthyFlag(error.reply.search_required) ? new SearchRequired() : error;
   }
 }
 
