@@ -366,6 +366,6 @@ export async function updateProductBarcode(
   reloadCounterCatalogue();
   await reloadCachedProduct(productId);
   return {
-    batches: reply.batches === undefined ? undefined : recordsOrEmpty(reply.batches).map(parseBoundCode),
+    batches: reply.batches ? recordsOrEmpty(reply.batches).map(parseBoundCode) : undefined,
   };
 }
