@@ -97,7 +97,7 @@ export function EditorPage({
   function focusField(place: EditorField | undefined): void {
     if (!place) return;
     // The first rate of a new product is on the same tab as its name.
-    const isFirst = !form.id && gradeWithoutRate(form) === form.grades[0];
+    const isFirst = !form.id && gradeWithoutRate(state) === form.grades[0];
     setTab(place === 'name' || (place === 'rate' && isFirst) ? 'basic' : 'qualities');
     focusTimer.current = setTimeout(() => fields.current[place]?.focus(), FOCUS_AFTER_MS);
   }

@@ -121,7 +121,7 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
       </View>
       <View style={styles.numbers}>
         <GradeNumber
-          ref={grade === gradeWithoutRate(form) ? registerField('rate') : undefined}
+          ref={grade === gradeWithoutRate(state) ? registerField('rate') : undefined}
           grade={grade}
           name="rate"
           label={`Rate / ${form.unit} *`}
