@@ -73,6 +73,8 @@ test('a lot includes its cost for users who may see it, and is available offline
   expect(seen?.cost?.total).toBeGreaterThan(0);
   expect((await fetchLotsOfGrade(seen!.quality_id))[0]).toEqual(seen);
   expect(await findLot('L999999')).toBeNull();
+  office.faults.add({ kind: 'text', text: '{"success":true,"data":{"lot":[]}}', times: 1 });
+  expect(await findLot('L999998')).toBeNull();
   office.faults.add({ kind: 'drop' });
   expect(await findLot('L009000')).toEqual(seen);
 });

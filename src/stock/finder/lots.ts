@@ -1,4 +1,4 @@
-import { optionalList, type Row } from '../../foundation/records/rows';
+import { isRecord, optionalList, type Row } from '../../foundation/records/rows';
 import { num } from '../../foundation/texts/numbers';
 import { cachedFetch, cachedFetchAndParse, fetchAndCache } from '../../foundation/offline/cache';
 import { salesPost } from '../../foundation/requests/transport';
@@ -53,7 +53,7 @@ function lotOf(row: Row) {
   };
 }
 
-const lotFromReply = (data: Row | null): Lot | null => (data?.lot ? lotOf(data.lot as Row) : null);
+const lotFromReply = (data: Row | null): Lot | null => (isRecord(data?.lot) ? lotOf(data.lot) : null);
 const requestLot = (code: string) => () => salesPost<Row | null>('kq_lookup_lot', { code });
 
 /** Null for a code that the back office does not know. Offline, the lot comes from the phone's cache. */
