@@ -1,4 +1,4 @@
-import { optionalList, type Row } from '../foundation/records/rows';
+import { optionalList, requireRecord, type Row } from '../foundation/records/rows';
 import { JSON_API_URL } from '../foundation/config';
 import { num } from '../foundation/texts/numbers';
 import {
@@ -70,7 +70,9 @@ export function safeFileName(name: string): string {
 }
 
 export async function uploadMedia(uri: string, name: string, type = 'image/webp'): Promise<MediaItem> {
-  return parseMediaItem(await uploadFile<Row>('/media/upload', { uri, name: safeFileName(name), type }));
+  return parseMediaItem(
+    requireRecord(await uploadFile('/media/upload', { uri, name: safeFileName(name), type })),
+  );
 }
 
 /** The server converts pictures to WebP itself, so only the name changes here. */
