@@ -5,7 +5,7 @@ import type { ClosableForm } from '../foundation/forms/useForm';
 import { centeredColumn } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
-import { Hint } from '../foundation/kit/Hint';
+import { Hint, RestoredHint } from '../foundation/kit/Hint';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { Panel } from '../foundation/kit/Panel';
 import { InlineError } from '../foundation/kit/InlineError';
@@ -144,7 +144,7 @@ export function PartyFormSheet<Name extends PartyField>({
       <ScrollView keyboardShouldPersistTaps="handled">
         {/* Locked while saving, because later input would not be saved. */}
         <View style={styles.content} pointerEvents={busy ? 'none' : 'auto'}>
-          {form.hasRestoredInput && <Hint text="Typed before and not known to be saved." />}
+          {form.hasRestoredInput && <RestoredHint />}
           {cards.map(({ title, fields, note, extra }) => (
             <Panel key={title} title={title} style={styles.card}>
               {fields.map(([name, label]) => (

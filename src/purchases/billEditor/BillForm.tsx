@@ -4,7 +4,7 @@ import { KEYBOARD_ON_DRAG } from '../../platform/keyboard';
 import { showQuestionAlert } from '../../foundation/alerts/alertStore';
 import { centeredColumn } from '../../foundation/look/formStyles';
 import { Field } from '../../foundation/kit/Field';
-import { Hint } from '../../foundation/kit/Hint';
+import { RestoredHint } from '../../foundation/kit/Hint';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { PhotoModal } from '../../foundation/kit/PhotoModal';
@@ -109,7 +109,7 @@ export function BillForm({ opened, init, onInitChange, onInitWanted, onClose, ..
     >
       <ScrollView keyboardShouldPersistTaps="handled" keyboardDismissMode={KEYBOARD_ON_DRAG}>
         <View style={styles.content} pointerEvents={saving ? 'none' : 'auto'}>
-          {Object.keys(firstEntries).length > 0 && <Hint text="Typed before and not known to be saved." />}
+          {Object.keys(firstEntries).length > 0 && <RestoredHint />}
           <PrintedTotalBand bill={bill} onEnter={enter} />
           <BillHead
             bill={bill}

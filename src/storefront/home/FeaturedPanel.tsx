@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
+import { RestoredHint } from '../../foundation/kit/Hint';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { LineButton } from '../../foundation/kit/LineButton';
 import { Panel } from '../../foundation/kit/Panel';
@@ -46,6 +47,7 @@ export function FeaturedPanel({ settings, goods, locked, onSave }: Props) {
       title="Featured Products"
       sub='The "Hand-picked for You" shelf near the top of the home page, in this order.'
     >
+      {list.hasRestoredInput && <RestoredHint />}
       {!ids.length && <Text style={styles.none}>Nothing featured yet.</Text>}
       {ids.map((id, place) => {
         const product = known.get(id);

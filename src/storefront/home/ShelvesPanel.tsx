@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { RestoredHint } from '../../foundation/kit/Hint';
 import { LineButton } from '../../foundation/kit/LineButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
@@ -33,6 +34,7 @@ export function ShelvesPanel({ settings, locked, onSave }: Props) {
       title="Homepage Sections"
       sub="Order and show / hide the product shelves. Featured, Buy Again, Favourites, Made By Us and the reels always come first; All Products is always last."
     >
+      {list.hasRestoredInput && <RestoredHint />}
       {shelves.map((shelf, place) => {
         const { key, label, on } = shelf;
         const state = on ? 'Shown' : 'Hidden';
