@@ -2,7 +2,7 @@ import type { CatalogGrade, CatalogProduct } from '../../foundation/records/cata
 import { type Id, sameId } from '../../foundation/records/ids';
 import { isGranted, type PermissionMap } from '../../foundation/session/permissions';
 import { readAmount, valueOr } from '../../foundation/texts/typedInput';
-import { fetchPosCatalog, setGradeRate } from '../catalogue';
+import { invalidatePosCatalog, setGradeRate } from '../catalogue';
 import { useRepricedLines } from './useRepricedLines';
 import { fixedPackPrice, packPriceAtRate } from '../pricing';
 
@@ -64,7 +64,7 @@ async function reloadAndCountRepriced(): Promise<number> {
     repriced += lines;
   });
   // The rates are already saved. If this reload fails, the next reload brings them.
-  await fetchPosCatalog(true).catch(() => {});
+  await invalidatePosCatalog().catch(() => {});
   stop();
   return repriced;
 }

@@ -1,4 +1,4 @@
-import { type Boost, onBoostChanged } from '../../catalogue/catalogue';
+import { type Boost, onProductsChanged } from '../../catalogue/catalogue';
 import { findOrRefuse } from '../../foundation/forms/latest';
 import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
 import { num } from '../../foundation/texts/numbers';
@@ -71,4 +71,4 @@ export const fetchBoost = async (id: string): Promise<Boost> =>
     )
   ).boost;
 
-onBoostChanged.add(boostReports.forget);
+onProductsChanged.add(boostReports.forget);

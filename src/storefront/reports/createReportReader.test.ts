@@ -1,4 +1,6 @@
-import { toggleProductBoost } from '../../catalogue/catalogue';
+import { fetchPosCatalog, toggleProductBoost } from '../../catalogue/catalogue';
+import { productById } from '../../catalogue/productIndex';
+import { saveRates } from '../../catalogue/rates/gradeRates';
 import { getCached, setCacheScope } from '../../foundation/offline/cache';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
@@ -104,4 +106,13 @@ test('the next report has every changed boost, also if an older answer comes lat
   release();
   await late;
   expect(await isBoosted()).toBe(true);
+});
+
+test('the next report has the prices of the rates that were changed here', async () => {
+  const priceOf = async (): Promise<number | undefined> =>
+    (await boostReports.fetchReport('last_30d')).data.products.find(({ id }) => id === '101')?.price;
+  const before = (await priceOf())!;
+  const { qualities } = productById((await fetchPosCatalog(true)).products, 101)!;
+  await saveRates(qualities.map((grade) => ({ grade, rate: grade.price_per_kg * 2 })));
+  expect(await priceOf()).toBe(before * 2);
 });
