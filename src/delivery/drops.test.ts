@@ -77,10 +77,13 @@ test.each<[string, Row, Partial<Drop>]>([
 const NEW_PIN = { lat: 18.5601, lng: 73.8077 };
 const NO_PIN = { lat: null, lng: null };
 const ELSEWHERE = { delivery_address: '3, Aundh' };
+const MAP_PIN = { lat: 18.52, lng: 73.84, location_source: 'map_pin' } as const;
+const LANDMARK = { delivery_address: '9, FC Road, Pune (Near Temple)' };
 const TYPED = { delivery_address: 'Flat 7, Sai Apartment' };
 
 test.each<[string, before: Row, planned: Partial<Drop>, now: Row, place: Partial<Drop> | undefined]>([
-  ['has another address', {}, {}, { ...ELSEWHERE, ...NO_PIN }, { ...ELSEWHERE, lat: undefined }],
+  ['has another address next to its old pin', {}, {}, ELSEWHERE, { ...ELSEWHERE, lat: undefined }],
+  ['has got a landmark', {}, MAP_PIN, LANDMARK, { ...LANDMARK, ...MAP_PIN }],
   [
     'has another address than the typed one',
     {},
