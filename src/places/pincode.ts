@@ -2,8 +2,8 @@ import { SHOP_ADDRESS, SHOP_CITY } from '../foundation/config';
 import { normalizeTypedText } from '../foundation/texts/typedInput';
 
 const PINCODE = /(?<!\d)[1-9]\d{5}(?!\d)/;
-/** Not in front of a word: "304 412 Laxmi Road" is a flat and a house. */
-const SPACED_PINCODE = /(?<!\d)[1-9]\d{2} \d{3}(?!\d| \p{L})/u;
+/** Only after a comma or at the end, because an address may begin with a flat and a house: "304 412 Laxmi Road". */
+const SPACED_PINCODE = /(?<!\d)[1-9]\d{2} \d{3}(?!\d)(?:(?<=[,\n].*)|$)/;
 
 /** The PIN code in an address, as six digits, also if it is written as "411 007". */
 export function pincodeIn(address = ''): string {
