@@ -104,8 +104,10 @@ export function ReceiveCard({
     const isOpen = openCard.startRequest();
     void start(async () => {
       try {
+        // The page shows the new balance already. Some back offices go on sending the old one in their list, which is
+        // therefore not reloaded.
         if (!(await confirmDuesUnchanged(party.name, party.creditBalance, () => fetchCustomerBalance(party))))
-          return onChanged();
+          return;
         const { id: customerId, mobile } = party;
         const paid = { customerId, mobile, amount, mode, bankAccountId: bankId, note: note.trim() };
         const { queued, receiptNo } = await savePaymentIn(paid);
