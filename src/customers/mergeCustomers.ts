@@ -15,6 +15,11 @@ export type KnownCustomer = Customer & {
   soldAt?: number;
   /** References of sales and payments at this phone that are already part of `credit_balance`. */
   counted?: string[];
+  /**
+   * The back office had them in its list of all customers. If they are missing there later, they were merged or deleted.
+   * Others may be missing because the list is cut off.
+   */
+  isListed?: boolean;
 };
 
 /** New data about a customer. `credit_balance` may be missing. */
