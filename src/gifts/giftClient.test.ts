@@ -99,6 +99,10 @@ test('a new gift page is found after a lost answer if the back office has trimme
   const { pages } = office.shop.gifts;
   pages[0]!.sender_name = 'Farah Khan';
   office.ignoresReferences = true;
-  expect((await saveGift(asNewRecord(entered))).buyer).toBe('Farah Khan');
+  const created = await saveGift(asNewRecord(entered));
+  expect(created.buyer).toBe('Farah Khan');
+  office.faults.add({ kind: 'text', text: '{"success":true}', on: '/gifts/save', times: 2 });
+  expect(await saveGift(asNewRecord(entered))).toEqual(created);
+  expect(await saveGift(asNewRecord(entered), created.id)).toEqual(created);
   expect(office.shop.gifts.pages).toHaveLength(pages.length);
 });
