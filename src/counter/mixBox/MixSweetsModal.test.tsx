@@ -77,7 +77,10 @@ test('saves a mix only once, also after a lost answer', async () => {
   };
   office.faults.add({ on: 'kq_save_mix', kind: 'lose', times: 1 });
   expect(await saveMix(mix)).toBe(0);
-  expect(await saveMix(mix)).toBeGreaterThan(0);
+  const id = await saveMix(mix);
+  expect(id).toBeGreaterThan(0);
+  office.faults.add({ on: 'kq_save_mix', kind: 'text', text: '{"success":true}', times: 1 });
+  expect(await saveMix(mix)).toBe(id);
   expect(office.shop.mixes.filter(({ name }) => name === 'Rakhi Box')).toHaveLength(1);
 });
 
