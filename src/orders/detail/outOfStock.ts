@@ -16,6 +16,8 @@ export const wouldEmptyOrder = (lines: OrderItem[], available: number): boolean 
 /** Tells staff the result of removing items: the new total, the refund, and whether the customer was told. */
 export function outOfStockResultText(result: UnavailableResult, wantsNotice: boolean): string {
   const { cancelled, newTotal, oldTotal, refund, notified, notifyNote } = result;
+  // Not every back office tells the result.
+  if (!cancelled && !oldTotal) return '';
   return [
     cancelled
       ? 'Order cancel ho gaya (sab items khatam).'
