@@ -160,6 +160,9 @@ test('the app uses the back office’s time, not the phone’s or that of anothe
 
 test('unchanged data is not sent again (304), and another user does not get the cached answer', async () => {
   const statuses: number[] = [];
+  // One token for the whole test, because each second a new one would be different.
+  const token = office.tokenFor(1);
+  await keepToken(token);
   const { fetch } = globalThis;
   jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
     const response = await fetch(...request);
@@ -173,7 +176,7 @@ test('unchanged data is not sent again (304), and another user does not get the 
     expect(await ask()).not.toEqual(first);
     await keepToken(office.tokenFor(3));
     await ask();
-    await keepToken(office.tokenFor(1));
+    await keepToken(token);
   }
   expect(statuses).toEqual([200, 304, 200, 200, 200, 304, 200, 200]);
   // A server that refuses the ETag is asked again without it.
