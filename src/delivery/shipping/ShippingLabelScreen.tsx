@@ -65,7 +65,7 @@ function statusOf({ status, printer }: PrinterLink): PrinterStatus {
 /** Form that makes and prints the courier label for a parcel. */
 export function ShippingLabelScreen({ active, onBack }: Props) {
   const page = useRef<ScrollViewInstance>(null);
-  const parcel = useShipForm();
+  const parcel = useShipForm(active);
   const { form, change } = parcel;
   const [isPairing, setPairing] = useState(false);
   const footRoom = useBottomBarPadding();
