@@ -12,6 +12,8 @@ const COOK = 6;
 /** Next year, because the back office uses its own clock and would mark batches due in the past as late. */
 const YEAR = new Date().getFullYear() + 1;
 
+const NEVER = '0000-00-00 00:00:00';
+
 const rungFor: string[] = [];
 onIncomingFactoryBatch.add(({ batch_no }) => rungFor.push(batch_no));
 
@@ -69,6 +71,7 @@ test.each([
 test.each<[string, number, Partial<Batch>, boolean]>([
   ['a cook, for anybody’s batch', COOK, {}, true],
   ['a cook, for a batch without a time', COOK, { ready_by: '' }, true],
+  ['a cook, for one whose missing times are zeros', COOK, { ready_by: NEVER, cancelled_at: NEVER }, true],
   ['a cook, for one of their own', COOK, { staff_ids: [6, 21] }, true],
   ['a cook, for somebody else’s', COOK, { staff_ids: [21] }, false],
   ['a cook, for tomorrow’s', COOK, { ready_by: `${YEAR}-12-26 08:00:00` }, false],

@@ -1,6 +1,7 @@
 import { num } from '../texts/numbers';
 import { isTruthyFlag, numOr, numOrNull, parseJsonField, recordsOrEmpty, type Row } from './rows';
 import { textOf } from '../texts/text';
+import { readServerTime } from '../texts/time';
 
 export type BatchIngredient = ReturnType<typeof parseIngredient>;
 
@@ -41,6 +42,9 @@ function parseStaffIds(sent: unknown): number[] {
   return Array.isArray(list) ? list.map((id) => num(id)).filter((id) => id > 0) : [];
 }
 
+/** Databases may write "0000-00-00 00:00:00" for a time that has not come yet. */
+const timeOrNull = (value: unknown): string | null => (readServerTime(value) ? textOf(value) : null);
+
 export const parseBatchStatus = (row: Row): string => textOf(row.status, 'queued').toLowerCase();
 
 export function parseFactoryBatch(row: Row) {
@@ -71,18 +75,18 @@ export function parseFactoryBatch(row: Row) {
     recipe_instructions: textOf(row.recipe_instructions),
     staff_name: textOf(row.staff_name),
     created_at: textOf(row.created_at),
-    accepted_at: textOf(row.accepted_at) || null,
-    preparing_at: textOf(row.preparing_at) || null,
-    completed_at: textOf(row.completed_at) || null,
-    reversed_at: textOf(row.reversed_at) || null,
+    accepted_at: timeOrNull(row.accepted_at),
+    preparing_at: timeOrNull(row.preparing_at),
+    completed_at: timeOrNull(row.completed_at),
+    reversed_at: timeOrNull(row.reversed_at),
     /** Where it is made: "factory" or "shop". */
     lane: textOf(row.lane) || null,
     plan_no: textOf(row.plan_no) || null,
     is_custom: isTruthyFlag(row.is_custom),
     alert_pending: isTruthyFlag(row.alert_pending),
     alert_msg: textOf(row.alert_msg),
-    cancelled_at: textOf(row.cancelled_at) || null,
-    ready_by: textOf(row.ready_by) || null,
+    cancelled_at: timeOrNull(row.cancelled_at),
+    ready_by: timeOrNull(row.ready_by),
     cook_mins: num(row.cook_mins) || null,
     is_late: isTruthyFlag(row.is_late),
     assigned_names: Array.isArray(row.assigned_names) ? row.assigned_names.map(String) : [],
