@@ -6,7 +6,7 @@ import { serveStatic } from '@hono/node-server/serve-static';
 import { type Context, Hono } from 'hono';
 import { compress } from 'hono/compress';
 import { cors } from 'hono/cors';
-import { answerForm } from './answerForms.ts';
+import { answerForm, isBare } from './answerForms.ts';
 import { demoProducts } from './catalogue.ts';
 import { isBookedOnce, withoutExtraFields } from './extraFields.ts';
 import { type Fault, Faults } from './faults.ts';
@@ -146,9 +146,10 @@ function sendJson(c: Context, content: object, status = 200): Response {
 }
 
 /** Answers like the real back office, with `success` and either the data or the reason for a refusal. */
-async function answer(c: Context, act: () => unknown): Promise<Response> {
+async function answer(c: Context, request: string, act: () => unknown): Promise<Response> {
   try {
     const payload = await act();
+    if (isBare(request)) return sendJson(c, { success: true, data: null });
     return sendJson(c, {
       success: true,
       ...(payload instanceof FlatReply ? payload.fields : { data: payload ?? null }),
@@ -222,7 +223,7 @@ export class BackOffice {
       const sent = await fieldsOf(c);
       const fields = this.knownFields(sent.action ?? '', sent);
       if (fields.action === 'kq_ping') return c.json({ success: true });
-      return answer(c, () => {
+      return answer(c, fields.action ?? '', () => {
         const act = ACTIONS[fields.action ?? ''];
         const person = this.personOf(c);
         if (!act) throw new Refusal(`Unknown action ${fields.action}`, 404);
@@ -233,7 +234,7 @@ export class BackOffice {
     for (const [endpoint, act] of Object.entries(signIn)) {
       app.post(SALES + endpoint, async (c) => {
         const fields = await fieldsOf(c);
-        return answer(c, () => act(this.shop, fields, () => this.personOf(c)));
+        return answer(c, endpoint, () => act(this.shop, fields, () => this.personOf(c)));
       });
     }
     for (const [route, act] of Object.entries(PATHS)) {
@@ -245,7 +246,7 @@ export class BackOffice {
         );
         const body = this.knownFields(route, sent);
         const fields = { ...c.req.query(), ...c.req.param() };
-        return answer(c, () => {
+        return answer(c, route, () => {
           const at = momentOf(body.happened_at);
           const call = { shop: this.shop, staff: this.personOf(c), fields, body, at };
           return this.once(route, body.client_ref as string | undefined, () => act(call));
