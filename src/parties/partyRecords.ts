@@ -1,5 +1,5 @@
 import { numOr, optionalList, type Row } from '../foundation/records/rows';
-import { num } from '../foundation/texts/numbers';
+import { num, roundPaise } from '../foundation/texts/numbers';
 import { pickTexts, textOf } from '../foundation/texts/text';
 
 export type PartyType = 'customer' | 'supplier';
@@ -116,8 +116,12 @@ export function customerDetail(data: Row) {
   );
   const ledger = optionalList(data, 'ledger');
   const opening = ledger.find(({ type }) => type === OPENING);
+  const profile = mapParty((data.profile ?? {}) as Row);
+  const listed = ledger.reduce((sum, { debit, credit }) => sum + num(debit) - num(credit), 0);
   return {
-    profile: mapParty((data.profile ?? {}) as Row),
+    profile,
+    /** The ledger does not add up to the balance, so entries are missing, maybe also the opening balance. */
+    isLedgerIncomplete: roundPaise(listed) !== roundPaise(profile.creditBalance),
     /** What a customer owed before the first bill. */
     openingBalance: opening ? num(opening.debit) - num(opening.credit) : 0,
     transactions: [...bills, ...orders].sort(newestFirst),
