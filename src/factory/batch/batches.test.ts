@@ -222,6 +222,15 @@ test('a weight entered offline does not replace one that a colleague has entered
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
 });
 
+test('a cook is told that a colleague has started the batch, also if the back office keeps no cooking time', async () => {
+  const batch = queued()[0]!;
+  Object.assign(batch, { status: 'running', cook_mins: null });
+  expect(await startPreparingBatch(batch.id, 60)).toEqual({
+    success: false,
+    error: 'Kisi aur ne ye batch shuru kar diya hai',
+  });
+});
+
 test('the factory confirms received material, and the alert about a stopped batch', async () => {
   const { transfers, stock, batches } = office.shop.factory;
   const [sent] = transfers as [(typeof transfers)[number]];
