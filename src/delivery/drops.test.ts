@@ -79,10 +79,14 @@ const NO_PIN = { lat: null, lng: null };
 const ELSEWHERE = { delivery_address: '3, Aundh' };
 const MAP_PIN = { lat: 18.52, lng: 73.84, location_source: 'map_pin' } as const;
 const LANDMARK = { delivery_address: '9, FC Road, Pune (Near Temple)' };
+const FLAT = { delivery_address: 'Flat 7, Sai Apartment\n9, FC Road, Pune' };
 const TYPED = { delivery_address: 'Flat 7, Sai Apartment' };
 
 test.each<[string, before: Row, planned: Partial<Drop>, now: Row, place: Partial<Drop> | undefined]>([
   ['has another address next to its old pin', {}, {}, ELSEWHERE, { ...ELSEWHERE, lat: undefined }],
+  ['has got another house number', {}, {}, { delivery_address: '19, FC Road, Pune' }, { lat: undefined }],
+  ['has got its first address', { delivery_address: null }, MAP_PIN, LANDMARK, { ...LANDMARK, ...MAP_PIN }],
+  ['has got a flat on a line of its own', {}, MAP_PIN, FLAT, { ...FLAT, ...MAP_PIN }],
   ['has got a landmark', {}, MAP_PIN, LANDMARK, { ...LANDMARK, ...MAP_PIN }],
   [
     'has another address than the typed one',
