@@ -146,13 +146,18 @@ async function withFile(row: ChatRow): Promise<ChatRow | null> {
 
 export async function retryMessage(message: ChatMessage): Promise<void> {
   const row = getConversation(message).rows.find(({ id }) => id === message.id);
-  if (row?.status !== 'failed') return;
+  // A poll shows it as failed again while its file is still being fetched or sent.
+  if (row?.status !== 'failed' || sendingIds.has(row.id)) return;
   haptics.light();
   changeMessage(row, { status: 'pending', is_refused: false, after_id: newestListedId(row) });
   const refused = (await outbox.list()).find(({ id }) => id === referenceOf(row));
   const photo = refused?.file?.uri;
+  sendingIds.add(row.id);
   const whole = photo ? { ...row, media_url: photo } : await withFile(row);
-  if (!whole) return changeMessage(row, FAILED);
+  if (!whole) {
+    sendingIds.delete(row.id);
+    return changeMessage(row, FAILED);
+  }
   const text = whole.message.startsWith('🎤') ? '' : whole.message;
   const outcome = await send(whole, text);
   // If a photo is refused again, it stays in the queue, which may have the only copy of it.
