@@ -85,6 +85,13 @@ const TYPED = { delivery_address: 'Flat 7, Sai Apartment' };
 test.each<[string, before: Row, planned: Partial<Drop>, now: Row, place: Partial<Drop> | undefined]>([
   ['has another address next to its old pin', {}, {}, ELSEWHERE, { ...ELSEWHERE, lat: undefined }],
   ['has got another house number', {}, {}, { delivery_address: '19, FC Road, Pune' }, { lat: undefined }],
+  [
+    'has got another sector',
+    { delivery_address: 'Nigdi Sector 2' },
+    {},
+    { delivery_address: 'Nigdi Sector 27' },
+    { lat: undefined },
+  ],
   ['has got its first address', { delivery_address: null }, MAP_PIN, LANDMARK, { ...LANDMARK, ...MAP_PIN }],
   ['has got a flat on a line of its own', {}, MAP_PIN, FLAT, { ...FLAT, ...MAP_PIN }],
   ['has got a landmark', {}, MAP_PIN, LANDMARK, { ...LANDMARK, ...MAP_PIN }],
