@@ -222,12 +222,15 @@ test('a weight entered offline does not replace one that a colleague has entered
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
 });
 
-test('a cook is told that a colleague has started the batch, also if the back office keeps no cooking time', async () => {
+test.each([
+  ['the same time was chosen', 60, ' · 60 min'],
+  ['the back office keeps no cooking time', null, ''],
+])('a cook is told that a colleague has started the batch, also if %s', async (_, cook_mins, time) => {
   const batch = queued()[0]!;
-  Object.assign(batch, { status: 'running', cook_mins: null });
+  Object.assign(batch, { status: 'running', cook_mins });
   expect(await startPreparingBatch(batch.id, 60)).toEqual({
     success: false,
-    error: 'Kisi aur ne ye batch shuru kar diya hai',
+    error: `Kisi aur ne ye batch shuru kar diya hai${time}`,
   });
 });
 

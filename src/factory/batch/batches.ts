@@ -207,7 +207,7 @@ registerBodyBuilder(START, async ({ params = {}, mayBeBooked }) => {
   const row = (await fetchRows()).find(({ id }) => num(id) === Number(params.batch_id));
   const cookMins = num(row?.cook_mins);
   // This is a retry of a start whose answer was lost. Not every back office returns the cooking time.
-  const isRetry = cookMins ? cookMins === Number(params.cook_mins) : mayBeBooked;
+  const isRetry = mayBeBooked && (!cookMins || cookMins === Number(params.cook_mins));
   if (row && isBatchCooking(parseBatchStatus(row)) && !isRetry)
     throw new RefusedError(
       `${textOf(row.staff_name, 'Kisi aur')} ne ye batch shuru kar diya hai${cookMins ? ` · ${cookMins} min` : ''}`,
