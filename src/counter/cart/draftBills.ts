@@ -10,7 +10,7 @@ export type OpenBills = { bills: OpenBill[]; activeBillId: string; nextBillIndex
 
 /**
  * Examples of stored lines and bills. Anything with other types of fields is dropped, because it would crash
- * the counter at every start.
+ * the counter at every start. So are lines without a quantity, which could hide the cart.
  */
 const LINE_EXAMPLE = {
   ...{ line_id: '', product_name: '', unit: '', quality_name: '' },
@@ -31,6 +31,7 @@ const CUSTOMER_EXAMPLE = { id: 0, name: '', mobile: '', credit_balance: 0 };
 const isId = (id: unknown): boolean => typeof id === 'number' || typeof id === 'string';
 const isLine = (line: unknown): boolean =>
   matchesExample(line, LINE_EXAMPLE, OPTIONAL_LINE_FIELDS) &&
+  Number(line.qty) > 0 &&
   [line.product_id, line.quality_id, line.pack_id ?? 0].every(isId);
 
 function parseBill(kept: unknown): OpenBill[] {
